@@ -85,7 +85,7 @@ TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
     Play::Tap("SafeArea/Open");
     Play::For(1);
     Play::Tap("Pages/Main/Rows/Controls/GoldenSpin");
-    EXPECT_TRUE(GetPlayer().GetProgress().GetLuckyWheelSettings().GetPurchasedGoldenSpin());
+    EXPECT_TRUE(GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>().GetPurchasedGoldenSpin());
     Play::Tap("Tabs/Goods");
     Type("Pages/Goods/Rows/Controls/Amount", "1");
     Play::Find("Pages/Goods/Rows/Controls/Good")->GetComponent<Engine::Dropdown>()->SetValue(8);
