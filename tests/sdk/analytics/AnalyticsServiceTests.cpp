@@ -7,8 +7,6 @@
 #include "engine/platform/Files.h"
 #include "sdk/Folder.h"
 #include "sdk/analytics/Collected.h"
-#include "sdk/analytics/events/Progress.h"
-#include "sdk/analytics/events/Rounds.h"
 #include "sdk/http/Services.h"
 
 namespace Vantor::AnalyticsSdk {
@@ -180,7 +178,7 @@ TEST_F(AnalyticsServiceTests, ChildrenAreMasked) {
         service->Flush();
         const std::string box = *server->waiting.at(0).request.body.Get();
         server->Answer(200);
-        return ReadMessageBox(box)["maskIpAddress"] == true;
+        return AvroValue(AvroSchema::Get<MessageBox>(), box).ToJson()["maskIpAddress"] == true;
     };
     service->SetAgeState(AgeClass::Child);
     EXPECT_TRUE(isMasked());
