@@ -26,7 +26,8 @@ bool CanAskForHearts() {
 }
 
 bool CanHelp(const Clubs::ClubDonationRequest& request) {
-    return !request.expired && std::ssize(request.contributions) < request.maxContributions &&
+    const bool hasHelped = std::ranges::any_of(request.contributions, IsMe);
+    return !request.expired && !hasHelped && std::ssize(request.contributions) < request.maxContributions &&
            GetClubs().FindMember(request.cognitoId) && !IsMe(request.cognitoId);
 }
 

@@ -46,6 +46,7 @@ struct BackendContent {
     std::vector<std::string> nicknames;   // of players who don't use their names
     Exchanges exchanges;
     std::map<std::string, Exchanges> translatedExchanges;   // by the languages of the game
+    std::map<std::string, std::vector<Sign>> signs;         // by language, those that count first before the others
 
     // What is said then, in the language that the player reads. They say less in some, and nothing about what these lack.
     const std::vector<Exchange>& GetExchanges(Occasion occasion) const;

@@ -158,7 +158,6 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
 
 const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall& call) -> Json {
     constexpr int longestMessage = 500;
-    constexpr std::int64_t longMemory = keptTime;
     const LiveClub club = GetOwnClub(call);
     ClubDeeds& deeds = GetDeeds(call);
     const std::string text = ReadCleanText(call.parameters.at("message"), longestMessage);
@@ -173,17 +172,16 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
                                    .text = text,
                                    .at = now,
                                    .answer = FindOccasion(text)};
-        // They answer in words that they haven't used lately, and not each time.
+        // They answer in the words that they haven't used for longest, and not each time.
         const int count = static_cast<int>(std::ssize(BackendContent::Get().GetExchanges(message.answer)));
         const int first = club.GetNature().dice["answers"][now].Below(count);
-        const auto wasUsed = [&](int exchange) {
-            return std::ranges::any_of(deeds.messages, [&](const auto& each) {
-                return each.answer == message.answer && each.exchange == exchange && each.at + longMemory > now;
-            });
-        };
-        for (int i = 0; i < count && message.exchange < 0; ++i) {
-            if (!wasUsed((first + i) % count)) message.exchange = (first + i) % count;
+        std::vector<std::int64_t> lastUses(count);
+        for (const auto& each : deeds.messages) {
+            if (each.answer == message.answer && each.exchange >= 0 && each.exchange < count) lastUses[each.exchange] = each.at;
         }
+        std::ranges::rotate(lastUses, lastUses.begin() + first);
+        if (count > 0)
+            message.exchange = static_cast<int>(std::ranges::min_element(lastUses) - lastUses.begin() + first) % count;
         if (message.answer == Occasion::remark && club.GetNature().dice["mood"][now].Happens(0.4))
             message.exchange = -1;
         deeds.messages.push_back(std::move(message));

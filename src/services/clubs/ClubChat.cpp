@@ -4,6 +4,8 @@
 #include <numeric>
 
 #include <fmt/format.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
 
 #include "services/backend/BackendContent.h"
 
@@ -12,39 +14,41 @@ namespace {
 
 constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
-constexpr std::int64_t daysBetween = 14;   // until somebody says the same again
-
-// How often each comes at most.
-int GetMostADay(Occasion occasion) {
+// How often each may come within two weeks; that long nobody says the same again.
+std::int64_t GetMostInTwoWeeks(Occasion occasion) {
     switch (occasion) {
-        case Occasion::talk:
-            return 10;
+        case Occasion::talk: return 10 * 14;
         case Occasion::morning:
         case Occasion::evening:
-        case Occasion::level:
-            return 2;
-        default:
-            return 1;
+        case Occasion::level: return 2 * 14;
+        case Occasion::weekend: return 4;
+        case Occasion::christmas: return 3;
+        case Occasion::monday:
+        case Occasion::friday:
+        case Occasion::newYear: return 2;
+        default: return 14;
     }
 }
 
-void Replace(std::string& text, std::string_view gap, const std::string& content) {
-    for (std::size_t at = 0; (at = text.find(gap, at)) != text.npos; at += content.size()) {
-        // Who has no name isn't called by it: "Welcome!"
-        const std::size_t blank = content.empty() && at > 0 && text[at - 1] == ' ' ? 1 : 0;
-        text.replace(at - blank, gap.size() + blank, content);
-        at -= blank;
-    }
+// How many greetings for such a day there were before.
+std::int64_t CountSpecialDays(Occasion occasion, std::int64_t itsDay) {
+    constexpr std::int64_t firstMonday = 4, saturday = 5;
+    const std::int64_t week = (itsDay - firstMonday) / 7, weekday = (itsDay - firstMonday) % 7;
+    const bool isYearly = occasion == Occasion::christmas || occasion == Occasion::newYear;
+    return isYearly ? itsDay : occasion == Occasion::weekend ? 2 * week + weekday - saturday : week;
 }
 
 // People write in their own ways.
-std::string WriteAs(const Fellow& fellow, std::string text) {
+std::string WriteAs(const Fellow& fellow, const std::string& line) {
+    icu::UnicodeString text = icu::UnicodeString::fromUTF8(line);
     const double care = fellow.GetDice()["writing"].Roll();
-    const bool isWord = text.size() > 1 && 'A' <= text[0] && text[0] <= 'Z' && 'a' <= text[1] && text[1] <= 'z';
-    if (care < 0.3 && isWord) text[0] = static_cast<char>(text[0] + ('a' - 'A'));
-    if (care < 0.5 && text.ends_with('.') && !text.ends_with("..")) text.pop_back();
-    if (care > 0.92 && text.ends_with('!')) text += '!';
-    return text;
+    const bool isWord = text.length() > 1 && u_isupper(text[0]) && u_islower(text[1]);
+    if (care < 0.3 && isWord) text.setCharAt(0, static_cast<char16_t>(u_tolower(text[0])));
+    const bool isSentence = (text.endsWith(u'.') && !text.endsWith(u"..")) || text.endsWith(u'。');
+    if (care < 0.5 && isSentence) text.truncate(text.length() - 1);
+    if (care > 0.92 && (text.endsWith(u'!') || text.endsWith(u'！'))) text += text[text.length() - 1];
+    std::string written;
+    return text.toUTF8String(written);
 }
 
 }  // namespace
@@ -112,17 +116,23 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
     return all;
 }
 
-// The exchanges of an occasion take turns, in an order of the club's own.
+// The exchanges of an occasion take turns, in an order of the club's own. Where there are few of them, some turns are silent.
 const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
-    const std::int64_t count = std::ssize(exchanges), most = GetMostADay(plan.occasion);
-    if (plan.number >= most) return nullptr;
-    const std::int64_t turn = (itsDay * most + plan.number) % std::max(count, daysBetween * most);
-    if (turn >= count) return nullptr;   // all have been said lately
-    std::int64_t step = 7 + nature.dice["step"].Below(30);
+    const std::int64_t count = std::ssize(exchanges), most = GetMostInTwoWeeks(plan.occasion), round = std::max(count, most);
+    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];
+    std::int64_t turn = dice["first"].Below(static_cast<int>(round));
+    if (most >= 14) {
+        turn += itsDay * most / 14 + plan.number;
+    } else {
+        turn += CountSpecialDays(plan.occasion, plan.date);
+        if (plan.date != itsDay) turn += round / 2;   // others greet the same day where it comes later
+    }
+    const std::int64_t said = turn % round * count / round;
+    if (said == (turn % round + 1) * count / round) return nullptr;
+    std::int64_t step = 7 + dice["step"].Below(30);
     while (std::gcd(step, count) != 1) ++step;
-    const std::int64_t first = nature.dice["first"][static_cast<int>(plan.occasion)].Below(static_cast<int>(count));
-    return &exchanges[(first + turn * step) % count];
+    return &exchanges[said * step % count];
 }
 
 std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
@@ -136,7 +146,7 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
             if (speakers[i])
                 Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
         }
-        Replace(text, "{who}", plan.who);
+        Address(text, plan.who);
         // Who has finished all cities goes on behind them, and back to them for the stars.
         int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
         auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });

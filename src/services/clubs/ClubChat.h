@@ -35,6 +35,7 @@ private:
         Occasion occasion = Occasion::talk;
         int number = 0;   // of those that day
         std::int64_t at = 0;
+        std::int64_t date = 0;   // of a greeting, where the speaker lives: days since 1970
         const ClubMember* speaker = nullptr;   // none: nobody says it after all
         std::string who = {};
         std::string city = {};

@@ -11,9 +11,9 @@ namespace {
 
 constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
-Occasion FindGreeting(std::int64_t local) {
+Occasion FindGreeting(std::int64_t itsDate) {
     using namespace std::chrono;
-    const sys_days date(days(local / day));
+    const sys_days date{days(itsDate)};
     const year_month_day calendar(date);
     const weekday itsWeekday(date);
     const unsigned itsDay = static_cast<unsigned>(calendar.day());
@@ -64,8 +64,10 @@ void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) cons
                       static_cast<std::int64_t>(hours * hour);   // …speaks at his own hour
             if (plan.at >= (itsDay + 1) * day) plan.at -= day;
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
-            const bool isSpecial = isMorning && number == 0 && dice["special"].Happens(0.7);
-            const Occasion special = FindGreeting(plan.at + speaker->fellow->GetNation().hours * hour);
+            plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;
+            const Occasion special = FindGreeting(plan.date);
+            const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
+            const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(0.7));
             if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
         }
         plans.push_back(std::move(plan));

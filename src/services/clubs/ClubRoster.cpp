@@ -75,8 +75,7 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
     const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
     const auto isKnown = [&](const Fellow& fellow) {
         const auto isHe = [&](const ClubMember& each) {
-            return each.fellow && each.fellow->GetSeat() == fellow.GetSeat() &&
-                   each.fellow->GetBegin() == fellow.GetBegin();
+            return each.fellow && each.fellow->GetCallName() == fellow.GetCallName();   // he, or one whom they'd take for him
         };
         return std::ranges::any_of(stays, isHe) || std::ranges::any_of(applicants, isHe);
     };

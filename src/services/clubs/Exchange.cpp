@@ -2,53 +2,80 @@
 
 #include <algorithm>
 
-#include "game/foundation/extensions/StringExtensions.h"
+#include <unicode/translit.h>
+#include <unicode/uchar.h>
+
+#include "game/device/LocalizationInitializer.h"
+#include "services/backend/BackendContent.h"
 
 namespace Services {
 namespace {
 
-// In the order in which they count. A word with a space before it begins one.
-struct Sign {
-    Occasion occasion;
-    std::vector<std::string> words;
-};
+const icu::Transliterator& GetPlainLetters() {
+    static const auto plain = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        UParseError place;
+        return std::unique_ptr<icu::Transliterator>(icu::Transliterator::createFromRules(
+            "plain", icu::UnicodeString::fromUTF8("::Lower; ::Latin-ASCII; ё > е;"), UTRANS_FORWARD, place, error));
+    }();
+    return *plain;
+}
 
-const Sign signs[] = {
-    {Occasion::farewell,
-     {"good night", " night all", " bye", "see you", "gute nacht", "tschüss", "bonne nuit", "à demain", "buenas noches",
-      "hasta mañana", "buonanotte", "a domani", "boa noite", "tchau", " спокойной", " пока", "おやすみ", "잘 자", "晚安"}},
-    {Occasion::thanked,
-     {" thank", " thx", " danke", " merci", " gracias", " grazie", " obrigad", " valeu", " спасибо", "ありがと", "고마", "감사",
-      "谢", "謝"}},
-    {Occasion::heartsAsked,
-     {" heart", " lives", " life", " herz", " leben", " cœur", " vies", " vidas", " corazón", " cuore", " vite", " coração", " жизн",
-      " сердц", "ハート", "ライフ", "하트", "라이프", "生命", "爱心", "愛心"}},
-    {Occasion::consoled,
-     {" lost", " argh", " nooo", " verloren", " perdu", " perdí", " perso ", " perdi", " проигра", "負け", "졌", "输了", "輸了"}},
-    {Occasion::levelAsked,
-     {" stuck", " how do", " help", " tip", " hänge", " hilfe", " bloqué", " aide", " ayuda", " atascad", " aiuto", " bloccat",
-      " ajuda", " travei", " застрял", " помог", "助け", "도와", "帮", "幫"}},
-    {Occasion::cheered,
-     {" won", " did it", " finally", " yes!", " geschafft", " gewonnen", " gagné", " réussi", " gané", " logré", " vinto", " riuscit",
-      " ganhei", " consegui", " победа", " прош", "勝", "クリア", "이겼", "깼", "赢了", "贏了", "过了", "過了"}},
-    {Occasion::question, {"?", "？"}},
-    {Occasion::greeted,
-     {" hi ", " hello", " hey", " good morning", " good evening", " morning", " hallo", " guten", " moin", " bonjour", " salut",
-      " coucou", " hola", " buenos", " buenas", " ciao", " buongiorno", " buonasera", " oi ", " olá", " bom dia", " boa tarde",
-      " привет", " добр", "こんにち", "おはよ", "こんばん", "안녕", "좋은 아침", "你好", "早上好", "早安", "大家好"}},
-};
+// "Olá, tudo bem?" is " . ola . tudo bem ? . ": people leave out accents, and marks end a word as blanks do.
+std::string ToPlainWords(const std::string& text) {
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
+    GetPlainLetters().transliterate(letters);
+    const auto add = [&](const char16_t* mark) {
+        if (!words.endsWith(u' ')) words += u' ';
+        if (*mark) words.append(mark, -1).append(u' ');
+    };
+    for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+        const UChar32 letter = letters.char32At(i);
+        if (u_isalnum(letter)) {
+            words += letter;
+        } else if (letter != u'\'') {
+            add(u_isblank(letter) ? u"" : letter == u'?' || letter == u'？' ? u"?" : u".");
+        }
+    }
+    std::string plain;
+    return words.toUTF8String(plain);
+}
 
 }  // namespace
 
+void Replace(std::string& text, std::string_view gap, const std::string& content) {
+    for (std::size_t at = 0; (at = text.find(gap, at)) != text.npos; at += content.size())
+        text.replace(at, gap.size(), content);
+}
+
+void Address(std::string& text, const std::string& name) {
+    constexpr std::string_view gap = "{who}";
+    for (std::size_t at = 0; name.empty() && (at = text.find(gap, at)) != text.npos;) {
+        std::size_t end = at + gap.size();
+        if (const std::size_t open = text.rfind('[', at); open != text.npos) {
+            at = open;
+            end = text.find(']', end) + 1;
+        } else {
+            while (at > 0 && (text[at - 1] == ' ' || text[at - 1] == ',')) --at;
+        }
+        text.erase(at, end - at);
+    }
+    std::erase_if(text, [](char letter) { return letter == '[' || letter == ']'; });
+    Replace(text, gap, name);
+}
+
 Occasion FindOccasion(const std::string& message) {
-    using Corvex::Extension::StringComparison;
-    const std::string text = " " + message + " ";
-    const auto contains = [&](const std::string& word) {
-        return Corvex::Extension::StringExtensions::Contains(text, word, StringComparison::OrdinalIgnoreCase);
-    };
-    const auto fits = [&](const Sign& sign) { return std::ranges::any_of(sign.words, contains); };
-    const auto found = std::ranges::find_if(signs, fits);
-    return found != std::end(signs) ? found->occasion : Occasion::remark;
+    const std::string words = ToPlainWords("." + message + ".");
+    const auto contains = [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; };
+    const auto& signs = BackendContent::Get().signs;
+    for (const std::string& language : {Corvex::LocalizationInitializer::GetCurrentLanguage(), std::string("English")}) {
+        const auto own = signs.find(language);
+        if (own == signs.end()) continue;
+        const auto fits = [&](const Sign& sign) { return std::ranges::any_of(sign.words, contains); };
+        const auto found = std::ranges::find_if(own->second, fits);
+        if (found != own->second.end()) return found->occasion;
+    }
+    return Occasion::remark;
 }
 
 }  // namespace Services

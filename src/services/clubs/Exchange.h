@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Services {
@@ -40,7 +41,15 @@ enum class Occasion {
 using Exchange = std::vector<std::string>;   // "A: Good morning!", "B: Morning {A}"
 using Exchanges = std::map<Occasion, std::vector<Exchange>>;
 
-// What a player's message calls for.
+void Replace(std::string& text, std::string_view gap, const std::string& content);
+// Puts his name in for {who}. Who has none isn't called by it: "Hello, {who}!" and "[{who}さん、]ありがとう".
+void Address(std::string& text, const std::string& name);
+
+// By which words one tells what a player's message calls for. A blank is the edge of a word, a mark any mark, or the end.
+struct Sign {
+    Occasion occasion = Occasion::remark;
+    std::vector<std::string> words;
+};
 Occasion FindOccasion(const std::string& message);
 
 }  // namespace Services

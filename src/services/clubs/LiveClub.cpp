@@ -173,7 +173,14 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();
     const ClubMember* member = roster.FindMember(reader);
-    if (member && member->IsLeading()) profile.inviteRequests = GetInviteRequests();
+    if (!member || !member->IsLeading()) return profile;
+    profile.inviteRequests = GetInviteRequests();
+    for (const ClubInviteRequest& request : profile.inviteRequests) {   // also told where he looks first
+        ClubChatMessage& message = profile.chatMessages.emplace_back(ClubChatMessage{
+            .messageId = "applied-" + request.requestId, .timestamp = request.requestTimestamp, .message = "club_msg_applied"});
+        Assign(message.users.emplace_back(), GetReference(request.cognitoId));
+    }
+    std::ranges::stable_sort(profile.chatMessages, {}, &ClubChatMessage::timestamp);
     return profile;
 }
 

@@ -20,7 +20,7 @@ struct Devotion {
 };
 constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
 
-Fellow::Seat MakeSeat(int number, const Nation& home, bool isMixed, double devotedShare, double regularShare) {
+Fellow::Seat MakeSeat(int number, const Nation& home, int company, double devotedShare, double regularShare) {
     const Dice dice = world["seat"][number];
     const double kind = dice["kind"].Roll();
     const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
@@ -28,7 +28,8 @@ Fellow::Seat MakeSeat(int number, const Nation& home, bool isMixed, double devot
             .days = dice["days"].Between(devotion.shortest, devotion.longest),
             .levelsADay = dice["levels"].Between(devotion.slowest, devotion.fastest),
             .home = &home,
-            .isMixed = isMixed};
+            .isMixed = company > 1,
+            .company = company};
 }
 
 // Half of them take anybody who may join a club at all.
@@ -77,14 +78,14 @@ Crowd::Crowd() {
                                                  .kindness = dice["kindness"].Roll()});
             const double ambition = club.data.clubMinLevelIndex / 240.0;
             for (int i = 0; i < club.seatCount; ++i) {
-                seats.push_back(MakeSeat(GetSeatCount(), nation, true, 0.2 + 0.5 * ambition, 0.5 - 0.2 * ambition));
+                seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, 0.2 + 0.5 * ambition, 0.5 - 0.2 * ambition));
             }
         }
     }
     firstFreeSeat = GetSeatCount();
     while (GetSeatCount() < seatCount) {
         const int number = GetSeatCount();
-        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), false, 0.08, 0.4));
+        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), 1, 0.08, 0.4));
     }
     constexpr double many = 7;
     for (const Fellow::Seat& seat : seats) {

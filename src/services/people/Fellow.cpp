@@ -22,7 +22,7 @@ constexpr std::int64_t firstMonday = 4 * day;   // of Unix time
 struct Window {
     double from, to, chance;
 };
-constexpr Window windows[] = {{6.8, 9, 0.35}, {11.8, 13.8, 0.3}, {15.8, 18.3, 0.3}, {19.2, 23.2, 0.85}};
+constexpr Window windows[] = {{6.8, 10.4, 0.5}, {10.8, 14.4, 0.45}, {14.8, 18.4, 0.45}, {18.8, 23.2, 0.9}};
 constexpr double wakingHour = 6.6, sleepingHour = 23.4;
 
 constexpr std::int64_t Floor(std::int64_t value, std::int64_t unit) {
@@ -55,6 +55,7 @@ int Fellow::FindTurn(const Seat& seat, std::int64_t time) {
 Fellow::Fellow(const Seat& itsSeat, int turn)
     : seat(itsSeat.number),
       turn(turn),
+      company(itsSeat.company),
       dice(everybody["person"][seat][turn]),
       person(itsSeat.person),
       begin(FindBegin(itsSeat, turn)) {
@@ -89,8 +90,13 @@ bool Fellow::ReadId(const std::string& id, int& seat, int& turn) {
 
 std::string Fellow::GetCallName() const {
     if (person) return person->name;
-    const auto& names = HasNickname() ? Nation::GetNicknames() : nation->names;
-    return names[(seat + 7 * turn) % std::ssize(names)];   // few in a club share one
+    return ChooseName(HasNickname() ? Nation::GetNicknames() : nation->names, 0);
+}
+
+// Seats that stand together have different names, and the next one in a seat another, where there are enough.
+const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int place) const {
+    const int count = static_cast<int>(std::ssize(names)), sets = std::max(1, count / company);
+    return names[(seat + turn % sets * company + place) % count];
 }
 
 bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
@@ -104,8 +110,7 @@ std::string Fellow::GetName() const {
     if (HasNickname()) {
         if (choice > 0.75) longer += std::to_string(2 + style["number"].Below(97));
     } else if (choice > 0.95) {
-        longer += " & " + nation->names[(seat + 7 * turn + 1 + style["partner"].Below(std::ssize(nation->names) - 1)) %
-                                        std::ssize(nation->names)];
+        longer += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
     } else if (choice > 0.82) {
         longer += fmt::format("{:02}", style["year"].Below(100));
     } else if (choice > 0.65) {
@@ -143,8 +148,8 @@ Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
         const bool isLastChance = &window == std::end(windows) - 1 && found.count == 0;
         if (isLastChance || plan[&window - windows].Happens(window.chance)) chosen[found.count++] = &window;
     }
-    constexpr double daysALevel = 3.0 / (24 * 60);
-    const double length = std::clamp(levelsAWeek / 6 / found.count * daysALevel, 0.004, 0.08);
+    constexpr double aDay = 24 * 60, around = 25, aLevel = 5, longest = 115;   // minutes; they talk and look around, too
+    const double length = std::min(around + levelsAWeek / 6 / found.count * aLevel, longest) / aDay;
     for (int i = 0; i < found.count; ++i) {
         const double room = (chosen[i]->to - chosen[i]->from) / 24 - length;
         const double from = chosen[i]->from / 24 + shift + room * plan["begin"][i].Roll();

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <limits>
 #include <string>
+#include <vector>
 
 #include "services/people/Dice.h"
 
@@ -28,6 +29,7 @@ public:
         double levelsADay = 0;   // that they win, days off included
         const Nation* home = nullptr;
         bool isMixed = true;              // not all come from there
+        int company = 1;                  // how many seats there are together, whose people bear different names
         const Person* person = nullptr;   // who has it for good
     };
 
@@ -81,6 +83,7 @@ private:
     };
 
     bool HasNickname() const;
+    const std::string& ChooseName(const std::vector<std::string>& names, int place) const;
     using Shares = std::array<double, 7>;        // of a week, by its days
 
     double GetEffort(std::int64_t time) const;   // weeks of playing, some longer than others
@@ -91,7 +94,7 @@ private:
     Day GetDay(std::int64_t day) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
-    int seat, turn;
+    int seat, turn, company;
     Dice dice;
     const Person* person;
     const Nation* nation;

@@ -228,6 +228,8 @@ TEST_F(ClubFunctionsTest, ToAClosedClubPeopleApply) {
     const Json club = Look("phone");
     ASSERT_EQ(club["clubMembers"].size(), 1u);
     ASSERT_GE(club["inviteRequests"].size(), 3u);
+    const auto tells = [](const Json& message) { return message["message"] == "club_msg_applied"; };
+    EXPECT_EQ(std::ranges::count_if(club["chatMessages"], tells), std::ssize(club["inviteRequests"]));
     const auto handle = [&](int place, const char* action) {
         return Call("phone", &Lambdas::ClubsApiHandleInviteRequest,
                     {{"requestId", club["inviteRequests"][place]["requestId"]}, {"action", action}});

@@ -1,7 +1,9 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -206,6 +208,12 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     ASSERT_TRUE(find());
     const int gold = GetPlayer().GetConsumables().GetGold();
     const auto help = find();
+    GetClubs().SetHelpRequestSecondsLeft(3600);   // so the club's button counts whom he can help
+    const auto parsed = Engine::Templates::Parse(R"(<object name='Button'>
+        <ClubCountBubble amountText='Count/Label' bubbleRenderer='Count' greenBubbleSprite='menu/badge_green' redBubbleSprite='ui/badge'/>
+        <object name='Count' extends='Badge'/></object>)");
+    const auto& count = *Engine::SceneObject::Instantiate(*parsed).Find("Count/Label")->GetComponent<Engine::Text>();
+    const int open = std::stoi(count.GetText());
 
     BackendTroubles::Get().lost = 1;
     Play::Tap(help->GetTransform());
@@ -225,6 +233,7 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     Play::For(3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetConfiguration().ui.club.requestHeartHelpGold);
     EXPECT_FALSE(help->IsInteractable());
+    EXPECT_EQ(std::stoi(count.GetText()), open - 1);
 }
 
 TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
@@ -253,6 +262,14 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
     EXPECT_EQ(GetGold(), gold + 2 * reward);
     VisitAgain();
     EXPECT_FALSE(find());
+
+    const auto& post = Engine::World::Get().FindComponents<Zuzivaz::WeeklyStatsItem>().front()->GetTransform();
+    const float height = post.GetSizeDelta().y, row = post.Find("Players")->GetAnchoredPosition().y;
+    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
+        for (auto& stats : club.weeklyStats) stats.topPlayer.id = "somebody who has left";
+    });
+    EXPECT_LT(post.GetSizeDelta().y, height);
+    EXPECT_EQ(post.Find("Helpers")->GetAnchoredPosition().y, row);
 }
 
 TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {

@@ -99,7 +99,13 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     donationRequestsInHandling[request->requestId] = result;
     const OwedGoods goods(GetDeed(*request));
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
-        if (succeeded) RecordHelp(*request);
+        if (succeeded) {
+            RecordHelp(*request);
+            GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
+                const auto listed = std::ranges::find(club.donationRequests, request->requestId, &ClubDonationRequest::requestId);
+                if (listed != club.donationRequests.end()) RecordHelp(*listed);
+            });
+        }
         *result = succeeded;
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress();

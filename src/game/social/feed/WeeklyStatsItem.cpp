@@ -9,6 +9,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/scene/TransformExtension.h"
 #include "game/social/ClubPage.h"
 #include "game/social/feed/OwedGoods.h"
 #include "game/social/feed/WeeklyStatsTrace.h"
@@ -20,6 +21,7 @@ namespace Corvex::Zuzivaz {
 using AnalyticsDataDispatching::ItemReceivedReason;
 using Clubs::ClubWeeklyStats;
 using Clubs::ClubWeeklyStatsUserType;
+using Extension::TransformExtension;
 
 REGISTER_COMPONENT(TopWeeklyUserItem)
 REGISTER_COMPONENT(WeeklyStatsItem)
@@ -63,6 +65,9 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
 void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
 
 void WeeklyStatsItem::OnCreate() {
+    height = GetTransform().GetSizeDelta().y;
+    firstRow = topPlayer->GetTransform().GetAnchoredPosition().y;
+    rowHeight = firstRow - topDonator->GetTransform().GetAnchoredPosition().y;
     for (const auto& user : {topPlayer, topDonator}) {
         user->GetRewardTopUserButton().SetYieldListener([this, user] { return OnRewardPlayerButton(user); }, false);
     }
@@ -71,6 +76,9 @@ void WeeklyStatsItem::OnCreate() {
 void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
     topPlayer->Init(weeklyStats);
     topDonator->Init(weeklyStats);
+    const int rows = topPlayer->IsThere() + topDonator->IsThere();
+    TransformExtension::SetAnchorY(topDonator->GetTransform(), firstRow - (topPlayer->IsThere() ? rowHeight : 0));
+    TransformExtension::SetSizeDeltaY(GetTransform(), height - (2 - rows) * rowHeight);
 }
 
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {

@@ -12,6 +12,8 @@ class TopWeeklyUserItem : public Engine::Component {
 public:
     void Init(Clubs::ClubWeeklyStats& weeklyStats);
 
+    bool IsThere() const { return container->IsActiveSelf(); }   // or he has left
+
     Clubs::ClubWeeklyStatsUserType GetUserType() const { return userType; }
     Clubs::ClubWeeklyStats::TopUser& GetUser(Clubs::ClubWeeklyStats& weeklyStats) const;
     UI::YieldButton& GetRewardTopUserButton() const { return *rewardTopUserButton; }
@@ -39,6 +41,7 @@ private:
     Engine::Routine OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser);
 
     Engine::Handle<TopWeeklyUserItem> topPlayer, topDonator;
+    float height = 0, firstRow = 0, rowHeight = 0;   // while both are there
 };
 
 }  // namespace Corvex::Zuzivaz

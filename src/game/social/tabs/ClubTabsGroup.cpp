@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/scene/TransformExtension.h"
+#include "game/social/tabs/MyClubTab.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -18,7 +19,7 @@ bool IsInClub() { return GetPlayer().GetSettings().GetClubSettings().IsInClub();
 
 void ClubTabsGroup::Describe(Engine::Fields& fields) {
     TabsGroup::Describe(fields);
-    AUTHORED(fields, clubInfoGO, tabsContainerRectTransform);
+    AUTHORED(fields, clubInfoGO, tabsContainerRectTransform, joinRequestsIndicator);
 }
 
 void ClubTabsGroup::UpdateActiveState(const ClubTab& tab, bool isInClub) {
@@ -32,6 +33,7 @@ void ClubTabsGroup::UnlockClubs(bool shouldShowFirstPage) {
     for (const auto& tab : tabs) UpdateActiveState(*tab, isInClub);
     if (shouldShowFirstPage) ShowDefaultTab();
     clubInfoGO->SetActive(isInClub);
+    if (joinRequestsIndicator->GetCurrentAmount() != CountJoinRequests()) joinRequestsIndicator->SetAmount(CountJoinRequests(), false);
     Extension::TransformExtension::SetAnchorY(*tabsContainerRectTransform,
                                               isInClub ? TabsYOffsetWithClub : TabsYOffsetWithoutClub);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/social/tabs/ClubTabs.h"
+#include "game/widgets/buttons/Indicator.h"
 #include "game/widgets/tabs/TabsGroup.h"
 
 namespace Corvex::Zuzivaz {
@@ -20,6 +21,7 @@ private:
 
     Engine::Handle<Engine::SceneObject> clubInfoGO;   // the club's name and badge
     Engine::Handle<Engine::RectTransform> tabsContainerRectTransform;
+    Engine::Handle<UI::Indicator> joinRequestsIndicator;   // on the tab where they are answered
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -38,6 +38,11 @@ std::vector<ClubInviteRequest> GetPendingInviteRequests(const PrivateClubProfile
 
 }  // namespace
 
+int CountJoinRequests() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    return club && GetClubs().IsLeader() ? static_cast<int>(GetPendingInviteRequests(*club).size()) : 0;
+}
+
 void MyClubTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
     AUTHORED(fields, myClubItem, clubMemberItemTemplate, inviteRequestItemTemplate, loadingSpinner, noJoinRequestsGO,
@@ -96,7 +101,7 @@ void MyClubTab::RebuildView() {
     if (!club) return;
     const bool isLeader = GetClubs().IsLeader();
     const auto pending = GetPendingInviteRequests(*club);
-    const int waiting = isLeader ? static_cast<int>(pending.size()) : 0;
+    const int waiting = CountJoinRequests();
     myClubItem->SetClubProfile(club, true, true, false);
     onlineText->SetText(GetOnlineText(*club));
     if (joinRequestsIndicator->GetCurrentAmount() != waiting) joinRequestsIndicator->SetAmount(waiting, false);

@@ -55,4 +55,6 @@ private:
     SortingTypes sorting = SortingTypes::Score;
 };
 
+int CountJoinRequests();   // that the player can answer
+
 }  // namespace Corvex::Zuzivaz
