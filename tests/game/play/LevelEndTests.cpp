@@ -1,6 +1,7 @@
 #include "engine/scene/World.h"
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/DartMode.h"
@@ -8,6 +9,7 @@
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -165,6 +167,39 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         }
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
+    }
+}
+
+// On Saturdays. Who thinks about it until the sale is over reads the new price first.
+TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
+    const auto calendar = DataFramework::Get<EventManager>();
+    const auto& events = calendar->GetParsedCorvexEvents();
+    const auto sale = *std::ranges::find(events, "saturdaySale", &CorvexEvent::id);
+    BoosterSaleSetting& setting = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    for (const bool isOver : {false, true}) {
+        Start(DrawRow("aabbccddeeff"));
+        calendar->ActivateEvent(setting, *sale, Placements::None, "", true);
+        goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
+        goods.SetGold(1000);
+        ContinuePUData data;
+        data.level = level;
+        data.levelContext = controller->GetLevelContext();
+        data.gameController = controller;
+        data.powerUpManager = controller->GetPowerUpManager();
+        data.specialType = SpecialType::Bomb;
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
+        WaitForPopup("PopupContinue");
+        if (isOver) {
+            calendar->DisableEvent(Placements::None, "", setting, sale.get());
+            TapPopup("Panel/Yes");
+            Step(1);
+            EXPECT_EQ(goods.GetGold(), 1000);
+        }
+        TapPopup("Panel/Yes");
+        WaitForPlayer();
+        EXPECT_EQ(goods.GetGold(), 1000 - (isOver ? 80 : 150));
+        EXPECT_EQ(goods.GetPowerUpAmount(SpecialType::Bomb), isOver ? 0 : 2);
     }
 }
 

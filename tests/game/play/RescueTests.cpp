@@ -1,3 +1,4 @@
+#include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -11,6 +12,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
+#include "game/widgets/scroll/ScrollViewDots.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -32,35 +34,73 @@ struct PhonesStore {
 // A player without a shuffle, to whom an offer is open that has some.
 class RescueTest : PhonesStore, public LevelTest {
 protected:
-    void OpenOffer() {
+    void OpenOffer(std::string_view id = "rescue") {
         StepUntil([] { return IAPHandler::IsInitialized(); });
-        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "rescue", &CorvexOffer::id);
+        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id);
         OfferSetting& setting = GetPlayer().GetSettings().GetOffers()[offer];
         setting.Assign(offer);
         setting.MakeAvailable();
         setting.Activate(offer, Placements::None, "");
         GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(0);
     }
+    void Lose() {
+        Start(DrawRow("aabbccddeeff"));
+        controller->GetEnd().RunOutOfMoves();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle"; });
+        Step(1);
+    }
+    void Buy(const Offers::BaseOfferGroup& group) {
+        TapAt(group.GetBuyButton()->GetTransform());
+        for (int i = 0; i < 60 && PopupManager::GetInstance().HasOpenPu(); ++i) {
+            if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
+            Step(0.5);
+        }
+        WaitForPlayer();
+    }
 };
 
 TEST_F(RescueTest, AnOfferSavesALevelWithoutMoves) {
     OpenOffer();
-    Start(DrawRow("aabbccddeeff"));
-    controller->GetEnd().RunOutOfMoves();
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle"; });
-    Step(1);
+    Lose();
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
     const auto group = popup->GetComponentInChildren<Offers::BaseOfferGroup>();
     ASSERT_TRUE(group);
-    TapAt(group->GetBuyButton()->GetTransform());
-    for (int i = 0; i < 60 && PopupManager::GetInstance().HasOpenPu(); ++i) {
-        if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
-        Step(0.5);
-    }
-    WaitForPlayer();
+    EXPECT_FALSE(popup->GetComponentInChildren<UI::ScrollViewDots>()) << "it is the only one";
+    Buy(*group);
     EXPECT_FALSE(IsOver());
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3 - 1);
     PlayToWin();
+}
+
+TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
+    auto& offers = GetConfiguration().offers;
+    CorvexOffer other = *std::ranges::find(offers, "rescue", &CorvexOffer::id);
+    other.id = "other";
+    other.numericId = 1999;
+    other.bundleIds = {"rescueTier5"};
+    offers.push_back(other);
+    OpenOffer();
+    OpenOffer("other");
+    Lose();
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    const auto groups = popup->GetComponentsInChildren<Offers::BaseOfferGroup>();
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(popup->GetComponentsInChildren<UI::ScrollViewDots>().size(), 2u);
+
+    const auto getPlace = [](const auto& group) { return Engine::Camera::GetMain()->WorldToScreen(group->GetTransform().GetPosition()); };
+    const auto middle = getPlace(groups[0]);
+    Engine::Vector2 finger(600, middle.y);
+    Engine::Input::Press(finger);
+    for (int i = 0; i < 10; ++i) {
+        Engine::Input::Move(finger -= Engine::Vector2(40, 0));
+        Step();
+    }
+    Engine::Input::Release(finger);
+    Step(2);
+    EXPECT_NEAR(getPlace(groups[1]).x, middle.x, 1);
+    Buy(*groups[1]);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 6 - 1);
+    EXPECT_FALSE(IsOver());
 }
 
 }  // namespace

@@ -65,6 +65,11 @@ constexpr SaleFields saleFields[] = {
     {GoodType::BoostBunny, &BoosterSale::dogBundleId, &BoosterSale::dogHeaderLoc, &BoosterSale::dogDesLoc},
 };
 
+const SaleFields* FindFields(GoodType good) {
+    const auto found = std::ranges::find(saleFields, good, &SaleFields::good);
+    return found != std::end(saleFields) ? &*found : nullptr;
+}
+
 int GetStock(GoodType good) {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(good);
     return setting ? setting->GetValue() : 0;
@@ -104,13 +109,20 @@ void PopupBoosterSale::OnCreate() {
     buyButton->clicked.Add(this, &PopupBoosterSale::OnClickBuyButton);
 }
 
+std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
+    const auto& setting = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
+    const BoosterSale* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr;
+    const SaleFields* fields = FindFields(good);
+    return event && fields ? event->*fields->bundleId : std::string();
+}
+
 std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoosterSaleData& data) {
     const std::string key = "pu_buybundle_" + Engine::ToName(data.selectedBundleType);
     std::string id = data.boosterBundleId, header = key + "_header";
     std::string description = key + (data.selectedBundleType == GoodType::BoostBombs ? "_description_v2" : "_description");
-    const auto fields = std::ranges::find(saleFields, data.selectedBundleType, &SaleFields::good);
+    const SaleFields* fields = FindFields(data.selectedBundleType);
     const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
-    if (id.empty() && event && fields != std::end(saleFields)) {
+    if (id.empty() && event && fields) {
         id = event->*fields->bundleId;
         header = event->*fields->header;
         description = event->*fields->description;

@@ -27,6 +27,8 @@ struct PopupBoosterSaleData : PopupDataBase {
 // Sells a pack of what the player lacks, which then flies to its button. It doesn't open when there is nothing to sell.
 class PopupBoosterSale : public PopupBase {
 public:
+    static std::string GetBundleIdOnSale(GoodType good);   // while all boosters are on sale; else empty
+
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
     void ClosePU(int closeLevel = 0) override;

@@ -13,7 +13,6 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/microevents/ActiveMicroEvents.h"
-#include "game/events/offers/BaseOfferGroup.h"
 #include "game/events/OOMWithExtraBoosterManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
@@ -24,6 +23,8 @@
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/OOMBoostersLayoutContainer.h"
+#include "game/play/popups/OfferPages.h"
+#include "game/play/popups/PopupBoosterSale.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -74,6 +75,9 @@ void PopupContinue::OnCreate() {
     PopupBase::OnCreate();
     continueButton->clicked.Add(this, &PopupContinue::OnPowerUpButtonPressed);
     declineButton->clicked.Add(this, &PopupContinue::OnDeclined);
+    GetPlayer().GetConsumables().powerUpChanged.Add(*this, [this](auto&) {
+        if (IsActiveAndEnabled() && !closing) ShowOffer();   // he was in the shop
+    });
 }
 
 void PopupContinue::UpdatePopup(const PopupData& newData) {
@@ -117,7 +121,7 @@ AnalyticsContinueData PopupContinue::GetRecord() const {
     AnalyticsContinueData record;
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(isFtue || GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(isFtue);
+    record.SetPowerUpAmount(GetStock()).SetCosts(GetOffer().gold).SetFTUEMode(isFtue);
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
@@ -139,10 +143,17 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     }
 }
 
-PopupContinue::Offer PopupContinue::GetOffer() const {
+// On the day when all boosters are on sale, their packs save a level, too.
+std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
-    const std::string timeId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
-    auto bundle = powerUp ? powerUp->GetBundle() : GetConfiguration().GetBundleById(timeId);
+    if (!powerUp) return GetConfiguration().GetBundleById(GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount));
+    const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
+    return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
+}
+
+PopupContinue::Offer PopupContinue::GetOffer() const {
+    if (isFtue || GetStock() > 0) return {};
+    auto bundle = FindBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     if (product) {
         const int price = GetPrice(*bundle, *product);
@@ -162,14 +173,14 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
 
-void PopupContinue::ShowOffer() {
-    const int stock = GetStock();
-    const Offer offer = stock > 0 || isFtue ? Offer() : GetOffer();
+bool PopupContinue::ShowOffer() {
+    const Offer before = std::exchange(shown, GetOffer());
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
-    const int amount = isFtue ? 1 : stock > 0 ? stock : offer.bundle && good ? (*offer.bundle)[*good] : 0;
+    const int amount = isFtue ? 1 : shown.bundle && good ? (*shown.bundle)[*good] : GetStock();
     amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
-    continueText->SetText(offer.gold > 0 ? Extension::StringExtensions::AsGoldCoinString(offer.gold, true)
+    continueText->SetText(shown.gold > 0 ? Extension::StringExtensions::AsGoldCoinString(shown.gold, true)
                                          : Translate("pu_continue_yes"));
+    return shown != before;
 }
 
 void PopupContinue::OnUpdate() {
@@ -180,19 +191,20 @@ void PopupContinue::OnUpdate() {
     if (remainingTime <= 0) CloseNoContinue();
 }
 
+// A sale may have ended while he thought about it: then he reads the new price first.
 void PopupContinue::OnPowerUpButtonPressed() {
-    if (std::exchange(closing, true)) return;
+    if (closing || ShowOffer()) return;
+    closing = true;
     if (isFtue || GetStock() > 0) TriggerPowerUp(false);
     else Buy();
 }
 
 void PopupContinue::Buy() {
-    const Offer offer = GetOffer();
     VirtualGoodsHandler::Terms terms;
-    terms.goldPrice = offer.gold;
+    terms.goldPrice = shown.gold;
     if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
-    closing = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-                                   *offer.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
+    closing = !shown.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+                                   *shown.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
     if (closing) TriggerPowerUp(true);
 }
 
@@ -245,49 +257,30 @@ void PopupContinue::OnLeaving() {
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);
-    AUTHORED(fields, heart, legal, offerPlace);
+    AUTHORED(fields, heart, offers);
 }
 
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     PopupContinue::UpdatePopup(newData);
     isSecondScreen = false;
-    offerPlace->GetObject().SetActive(true);
     heart->SetActive(!losingContentArea->HasProgress());
     losingContentArea->GetObject().SetActive(false);
-    BorrowOffer();
-    legal->SetActive(static_cast<bool>(shownOffer));
+    offers->Show(GetData().immediateOfferGroups);
 }
 
 void PopupContinueNoShuffle::OnDisable() {
-    ReturnOffer();
+    offers->Return();
     PopupContinue::OnDisable();
 }
 
-void PopupContinueNoShuffle::BorrowOffer() {
-    ReturnOffer();
-    const auto& offers = GetData().immediateOfferGroups;
-    const auto open = std::ranges::find_if(offers, [](const auto& offer) { return offer && offer->IsForSale(); });
-    if (open == offers.end()) return;
-    shownOffer = *open;
-    offerHome = shownOffer->GetTransform().GetParent();
-    shownOffer->GetTransform().SetParent(offerPlace.Get(), false);
-}
-
-void PopupContinueNoShuffle::ReturnOffer() {
-    if (shownOffer && offerHome) shownOffer->GetTransform().SetParent(offerHome.Get(), false);
-    shownOffer = nullptr;
-}
-
-bool PopupContinueNoShuffle::HasToWait() const {
-    return shownOffer && shownOffer->IsBuying();
-}
+bool PopupContinueNoShuffle::HasToWait() const { return offers->IsBuying(); }
 
 void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
 bool PopupContinueNoShuffle::AsksAgain() {
-    offerPlace->GetObject().SetActive(false);   // there stands what he loses
+    offers->GetObject().SetActive(false);   // there stands what he loses
     if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
     heart->SetActive(true);
     losingContentArea->GetObject().SetActive(true);

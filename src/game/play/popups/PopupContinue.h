@@ -25,6 +25,7 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class HardLook;
 class LosingContentArea;
+class OfferPages;
 class OOMBoostersLayoutContainer;
 class PowerUpBase;
 class PowerUpManager;
@@ -70,15 +71,19 @@ private:
     struct Offer {
         std::optional<Bundle> bundle;   // none, and the way on is free: the configuration lacks it
         int gold = 0;
+
+        bool operator==(const Offer& other) const { return gold == other.gold && GetId() == other.GetId(); }
+        std::string GetId() const { return bundle ? bundle->id : std::string(); }
     };
 
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
-    Offer GetOffer() const;
+    std::optional<Bundle> FindBundle() const;
+    Offer GetOffer() const;                           // none for who has some, or gets one for free
     int GetPrice(const Bundle& bundle, const Product& product) const;
     bool ComesWithBoosters() const;
     void StartFTUE();
-    void ShowOffer();
+    bool ShowOffer();                                 // whether it has changed
     AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
     void OnPowerUpButtonPressed();
     void Buy();
@@ -95,6 +100,7 @@ private:
     std::shared_ptr<ContinuePUData> data;
     bool closing = false;        // it has its answer, or is just buying
     std::function<void()> answer;
+    Offer shown;                 // what he would buy now
     bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };
@@ -115,13 +121,8 @@ protected:
     bool HasToWait() const override;   // he pays for the offer
 
 private:
-    void BorrowOffer();                // which belongs to a popup out of view, and returns to it
-    void ReturnOffer();
-
     Engine::Handle<Engine::SceneObject> heart;
-    Engine::Handle<Engine::SceneObject> legal;   // with what costs money
-    Engine::Handle<Engine::Transform> offerPlace, offerHome;
-    Engine::Handle<Offers::BaseOfferGroup> shownOffer;
+    Engine::Handle<OfferPages> offers;
     bool isSecondScreen = false;
 };
 
