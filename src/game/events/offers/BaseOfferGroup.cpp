@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -112,8 +113,15 @@ void BaseOfferGroup::UpdateStockView() {
     notSoldOutGO->SetActive(!IsSoldOut());
 }
 
+// While the popup was open, perhaps overnight, the configuration may have changed: then he reads first what he gets now.
 void BaseOfferGroup::OnBuyButtonClicked() {
-    if (sale.popup) sale.popup->BuyBundle(bundle, goldFactor);
+    if (!sale.popup) return;
+    const auto now = GetConfiguration().GetBundleById(bundle.id);
+    const Product* newProduct = now ? GetConfiguration().GetProductById(now->productId) : nullptr;
+    const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };
+    const bool isSame = !newProduct || (now->goods == bundle.goods && getPrice(*newProduct) == getPrice(product));
+    if (!isSame) return SetContent(Sale(sale), *now, BundleLayouts(layouts));
+    sale.popup->BuyBundle(bundle, goldFactor);
 }
 
 }  // namespace Corvex::Offers

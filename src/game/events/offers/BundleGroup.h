@@ -29,6 +29,7 @@ protected:
 
     Bundle bundle;
     double goldFactor = 1;
+    BundleLayouts layouts;
     Addressable content;   // the offer's pictures; may be none
     Engine::Handle<GenericBundleLayout> shownLayout;
 
@@ -36,7 +37,6 @@ private:
     void AddItem(const Engine::Handle<GenericBundleItem>& itemTemplate, Engine::Transform& area, const Engine::SpriteRef& icon,
                  const std::string& amountText);
 
-    BundleLayouts layouts;
     Engine::Handle<Engine::Transform> itemsAnchor;
     std::vector<Engine::Handle<GenericBundleItem>> generatedBundleItems;
 };

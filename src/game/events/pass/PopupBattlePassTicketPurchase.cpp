@@ -68,9 +68,11 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     };
 }
 
+// Nobody buys a ticket for a pass that has ended overnight.
 void PopupBattlePassTicketPurchase::OnUpdate() {
-    if (!timerGO->IsActiveSelf()) return;
     const auto pass = BattlePassManager::GetInstance();
+    if (pass->HasEnded() && !purchase->IsWaiting()) return Close();
+    if (!timerGO->IsActiveSelf()) return;
     const std::string left = puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
     timerText->SetText(Translate("citypassOOM_timer", left));
 }

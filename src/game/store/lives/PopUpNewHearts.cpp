@@ -58,7 +58,8 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     const auto bundle = HeartItemManager::GetHeartRefillBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     refillButton->SetInteractable(product);
-    if (product) refillCost->SetText(fmt::to_string(product->price.gold));
+    refillPrice = product ? product->price.gold : 0;
+    refillCost->SetText(product ? fmt::to_string(refillPrice) : "");
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -97,7 +98,8 @@ void PopUpNewHearts::OnRefill() {
     const auto goOn = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     };
-    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*bundle, reason, PopupShopReason::Heart, {}, goOn);
+    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*bundle, reason, PopupShopReason::Heart,
+                                                                                   {.goldPrice = refillPrice}, goOn);
     if (isBought) return GetPlayer().GetConsumables().RefillHearts();
     shopOpened = true;   // a life that comes meanwhile waits
 }

@@ -37,6 +37,7 @@ private:
     Engine::Handle<Engine::Transform> panel;
     std::shared_ptr<HeartsPuData> data;
     float panelHeight = 0;     // without what the store adds
+    int refillPrice = 0;       // as shown, in gold
     bool shopOpened = false;
     bool isClosing = false;
     bool isTeaching = false;   // it has begun the lesson about the free life

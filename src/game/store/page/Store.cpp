@@ -7,6 +7,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
 #include "game/ads/FreeGoldAdManager.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
@@ -74,6 +75,9 @@ void Store::OnCreate() {
     DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, refresh);
     DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, refresh);
     DataFramework::Get<ICityPass>()->onStateChanged.Add(*this, refresh);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
+        if (host == ShopHost::Popup && IsActiveAndEnabled() && HasItems()) UpdateItems(viewStat);   // the page does so itself
+    });
 }
 
 // The list.

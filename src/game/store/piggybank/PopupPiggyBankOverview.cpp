@@ -67,7 +67,16 @@ std::string PopupPiggyBankOverviewBase::GetBreakLocalizedPrice() {
 void PopupPiggyBankOverviewBase::OnEnable() {
     PopupBase::OnEnable();
     if (IsOnSale()) PopupPiggyBankSale::shownThisSession = true;
+    shownGold = GetBank().GetPurchaseGold();
     UpdateTexts();
+}
+
+bool PopupPiggyBankOverviewBase::ShowChanges() {
+    const int gold = GetBank().GetPurchaseGold();
+    if (gold == shownGold || gold < 1) return false;   // or he has just broken it, and it closes
+    shownGold = gold;
+    UpdateTexts();
+    return true;
 }
 
 void PopupPiggyBankOverviewBase::Hide() {
@@ -83,7 +92,10 @@ void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::Ana
     data.GetDataDict()["piggyBankGold"] = GetGold();
 }
 
-void PopupPiggyBankOverviewBase::OnPurchasePressed() { GetBank().Buy(*purchase); }
+// Who taps in the very moment of a change reads first what he gets now.
+void PopupPiggyBankOverviewBase::OnPurchasePressed() {
+    if (!ShowChanges()) GetBank().Buy(*purchase);
+}
 
 // --- It fills
 

@@ -27,6 +27,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override { ShowChanges(); }
     void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) override;
 
     virtual void UpdateTexts() = 0;
@@ -39,7 +40,10 @@ protected:
     Engine::Handle<Engine::Text> breakRewardTextSaleOld, breakRewardTextSaleNew;
 
 private:
+    bool ShowChanges();   // a sale begins or ends while it is open
+
     Engine::Handle<StorePurchase> purchase;
+    int shownGold = 0;    // what breaking it brings, as he reads it
 };
 
 class PopupPiggyBankOverviewInProgress : public PopupPiggyBankOverviewBase {

@@ -36,6 +36,9 @@ void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
     onSeen = [] { shownThisSession = true; };
 }
 
-void PopupPiggyBankSale::OnUpdate() { timedText->SetText(GetSetting().GetTimeLeft()); }
+void PopupPiggyBankSale::OnUpdate() {
+    timedText->SetText(GetSetting().GetTimeLeft());
+    if (!GetSetting().GetCurrentSale()) Close();   // it was open overnight
+}
 
 }  // namespace Corvex::Zuzivaz

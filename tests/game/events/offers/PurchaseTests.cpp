@@ -98,6 +98,21 @@ TEST_F(OfferPurchaseTest, GoldIsPaidOnceAndWhoLacksItFindsTheShop) {
     EXPECT_FALSE(setting->IsRunning());
 }
 
+// As when it was open overnight.
+TEST_F(OfferPurchaseTest, WhatHasChangedMeanwhileIsReadFirst) {
+    GetPlayer().GetConsumables().SetGold(500);
+    const Price price{.gold = 100};
+    Open(&price);
+    std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price.gold = 300;
+    GetConfiguration().PrepareData();
+    Buy();
+    EXPECT_EQ(GetGold(), 500);
+    EXPECT_EQ(GetPopup(), "PopupStandardOffer");
+    Buy();
+    TakeGift();
+    EXPECT_EQ(GetGold(), 500 - 300 + gold);
+}
+
 TEST_F(OfferPurchaseTest, ShellsAreTakenOnce) {
     Setting<int>& shells = *GetPlayer().GetConsumables().GetGoodSetting(GoodType::Shell);
     shells.SetValue(59);
