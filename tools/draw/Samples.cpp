@@ -210,7 +210,7 @@ PopupData MakePiggyBank() {
     Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
     auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();   // that shake a full one
-    while (gold == 3000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
+    while (gold == 5000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
 }
 
@@ -613,14 +613,16 @@ PopupData MakeLadder() {
 }
 
 // Under the question whether a level goes on.
-PopupData MakeContinueWithOffer(std::string_view id) {
-    ImmediateOfferData offer;
-    static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();
-    offer.hideOfferGroups = true;
+PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
     data.tilesLeft = 24;
-    data.immediateOfferGroups = PopUpImmediateOffer::Prepare(offer)->GetOfferGroups();
+    for (const std::string_view id : ids) {
+        ImmediateOfferData offer;
+        static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();
+        offer.hideOfferGroups = true;
+        data.immediateOfferGroups.push_back(PopUpImmediateOffer::Prepare(offer)->GetOfferGroups().front());
+    }
     return data;
 }
 
@@ -922,8 +924,9 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMicroEventInfo.fireflies", [] { return MakeTaskInfo("fireflies"); }}, {"PopupBundleReward", MakeTaskReward},
     {"PopupMicroEventPreview", MakeBoxPreview<5>}, {"PopupMicroEventPreview.nine", MakeTaskBox},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
-    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffer("rescue"); }},
-    {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffer("cityPassRescue"); }},
+    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffers({"rescue"}); }},
+    {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffers({"cityPassRescue"}); }},
+    {"PopupContinueNoShuffle.both", [] { return MakeContinueWithOffers({"cityPassRescue", "rescue"}); }},
     {"PopupHelp", [] { return PopupData(HelpPuData(HelpPuType::InGame)); }}, {"PopupHelp.social", [] { return PopupData(HelpPuData(HelpPuType::Social)); }},
     {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotRecievedError())); }},
     {"PopupVersionUpdate", [] { return PopupData(VersionUpdateData(Corvex::GameConfigLoader::VersionStatus::RunningButNewVersionAvailable)); }},
@@ -931,10 +934,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
-    {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<2400, true>},
-    {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<2240>},
-    {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<2240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<3000>},
-    {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<3000, true>},
+    {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<3400, true>},
+    {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
+    {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
+    {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<5000, true>},
     {"PopupRewardsFly", MakeFlyingRewards}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},

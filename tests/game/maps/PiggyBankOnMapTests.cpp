@@ -77,12 +77,12 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     Step(1);
 
-    GetPlayer().GetConsumables().SetPiggyBankGold(1990);   // many levels later
+    GetPlayer().GetConsumables().SetPiggyBankGold(2990);   // many levels later
     TapLevel(15);
     WinLevel();
     EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
     const int saved = GetSaved(), gold = GetPlayer().GetConsumables().GetGold();
-    EXPECT_GT(saved, 2000);
+    EXPECT_GT(saved, 3000);
     TapOn(*FindPig());
     Open("PopupPiggyBankOverviewInProgress");
     TapPopup("Panel/Break");
@@ -97,7 +97,7 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
 }
 
 TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
-    GetPlayer().GetConsumables().SetPiggyBankGold(3000);
+    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
     OpenMap();
     const int gold = GetPlayer().GetConsumables().GetGold();
     TapOn(*FindPig());
@@ -118,7 +118,7 @@ TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
     Reach({0, 34});
     GetProgress().SetMaxEngagedLevel(35);
     FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
-    GetPlayer().GetConsumables().SetPiggyBankGold(3000);
+    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
     const auto due = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(AutoPopupLogic::AutoPopupStartCondition::AfterWin);
     ASSERT_EQ(due.size(), 1u);
     EXPECT_EQ(due[0].name, "PiggyBankOverviewFull");
@@ -132,7 +132,7 @@ TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
     Open("PopupPiggyBankOverviewFull");
     TapPopup("Panel/Ways/Break/Button");
     Open("GiftEffectPiggyBank");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 3750);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 6250);
 }
 
 }  // namespace Corvex

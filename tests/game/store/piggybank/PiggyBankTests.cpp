@@ -9,6 +9,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/PopupPiggyBankOverview.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTest.h"
 #include "game/tutorials/FTUEManager.h"
@@ -61,8 +62,8 @@ TEST_F(PiggyBankTest, ItsStatusFollowsWhatIsInIt) {
     bank->statusChange.Add([&] { ++changes; });
     Learn();
     EXPECT_EQ(bank->GetCurrentStatus(), Status::NotPurchasable);
-    const std::pair<int, Status> steps[] = {{1999, Status::NotPurchasable}, {2000, Status::Purchasable}, {2999, Status::Purchasable},
-                                            {3100, Status::Full}};
+    const std::pair<int, Status> steps[] = {{2999, Status::NotPurchasable}, {3000, Status::Purchasable}, {4999, Status::Purchasable},
+                                            {5100, Status::Full}};
     for (const auto& [gold, status] : steps) {
         Save(gold);
         EXPECT_EQ(bank->GetCurrentStatus(), status) << gold;
@@ -90,6 +91,26 @@ TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
     EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "it is over";
     BeginSale(0);
     EXPECT_EQ(bank->GetPurchaseGold(), 1000);
+}
+
+// Whoever finds it open in the morning reads what he gets now before he pays, however quickly he taps.
+TEST_F(PiggyBankTest, APopupThatWasOpenOvernightSellsWhatItShows) {
+    Learn();
+    Save(4000);
+    BeginSale(50);
+    auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+    Pass(60);
+    const Engine::SceneObject& mark = *popup.GetObject().Find("Panel/Sale");
+    EXPECT_TRUE(mark.IsActive());
+    Engine::Clock::Advance(10 * 3600);
+    const auto button = popup.GetObject().Find("Panel/Break")->GetComponent<Engine::Button>();
+    button->clicked();
+    Pass(5);
+    EXPECT_EQ(GetGold(), 0);
+    EXPECT_FALSE(mark.IsActive());
+    button->clicked();
+    Pass(5);
+    EXPECT_EQ(GetGold(), 4000);
 }
 
 // Whatever the store answers, and when: each payment brings its gold once, and what was collected since stays in the bank.
@@ -121,20 +142,20 @@ TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
 }
 
 TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
-    Save(2999);
+    Save(4999);
     EXPECT_FALSE(bank->CanShake());
-    Save(3000);
+    Save(5000);
     GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(5);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
     EXPECT_FALSE(bank->CanShake()) << "it may be paid for";
     Restart();
-    EXPECT_EQ(GetGold(), 3000);
+    EXPECT_EQ(GetGold(), 5000);
 
-    Save(3000);
+    Save(5000);
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
-    EXPECT_EQ(GetGold(), 3025);
+    EXPECT_EQ(GetGold(), 5025);
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
 }
