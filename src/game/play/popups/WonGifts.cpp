@@ -6,6 +6,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/WinPuData.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -50,10 +51,11 @@ GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
     const bool isSelected = player.GetNonPersistent().GetSelectedWorldId() == level.worldIndex;
     if (!won->IsOfMap() || !city || !isSelected) return {};
     const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
-    return GiftData::Souvenirs{
-        level.worldIndex,
-        player.GetProgress().GetWorld(level.worldIndex).GetCollection().GetCollectables(
-            *city, level.worldIndex, level.levelIndex, level.levelIndex / levelsPerGate, progress)};
+    auto found = player.GetProgress().GetWorld(level.worldIndex).GetCollection().GetCollectables(
+        *city, level.worldIndex, level.levelIndex, level.levelIndex / levelsPerGate, progress);
+    // A full ticket takes no more. Whoever looks for them as a task has found one all the same.
+    if (found.empty()) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    return GiftData::Souvenirs{level.worldIndex, std::move(found)};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -5,6 +5,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -82,6 +83,20 @@ TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
     TapAt(boxes[2]->GetGoldButton()->GetTransform());
     EXPECT_EQ(CountOpen(), 3);
     EXPECT_EQ(consumables.GetGold(), won);
+}
+
+TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
+    GameConfigurationWrapper& document = GetConfiguration();
+    std::erase_if(document.microEvents, [](const MicroEvent& each) { return each.id != "journey2"; });
+    document.microEvents[0].start = {};
+    document.microEvents[0].end = {};
+    MicroEventSetting& task = GetPlayer().GetSettings().GetMicroEvents()[document.microEvents[0]];
+    task.Assign(document.microEvents[0]);
+    task.MakeAvailable();
+    task.Activate(document.microEvents[0], Placements::None, "");
+    for (auto& souvenir : GetPlayer().GetProgress().GetWorld(0).GetCollection().GetCollectables()) souvenir.SetClaimed(true);
+    TapBox(GetBoxes()[0]);
+    EXPECT_EQ(task.GetProgressToTarget(), 1);
 }
 
 // Whoever ends the game while the box still opens finds its goods at the next start.
