@@ -103,6 +103,18 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
     }
 }
 
+TEST_F(PopupPlayTest, TheFlashlightIsThereFromItsOwnLevelOn) {
+    GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE"});
+    for (const auto& [index, isThere] : {std::pair{12, false}, {13, true}, {30, true}}) {
+        level->Init(0.5f, {0, index}, index + 1);
+        Open();
+        const auto& popup = PopupManager::GetInstance().GetCurrentPopup();
+        EXPECT_EQ(popup->GetObject().Find("Panel/Boosters/Slots/Highlight")->IsActive(), isThere) << index;
+        TapSlowly("Panel/CloseButton");
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    }
+}
+
 TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {
     const int first = Challenges::GetMinLevel().levelIndex;
     for (const auto& [index, isBlocked] : {std::pair{first - 1, true}, {first, false}}) {

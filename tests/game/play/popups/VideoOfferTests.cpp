@@ -73,6 +73,28 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     EXPECT_FALSE(progress.GetEvent<PLBAdsSetting>().IsWatched(31, RewardedVideoType::FreeBombBoost));
 }
 
+TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
+    GetPlayer().GetProgress().SetMaxLevel(30);
+    GetPlayer().GetConsumables().GetGoodSetting(GoodType::BoostHighlight)->SetValue(2);
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    for (const bool knowsIt : {false, true}) {
+        tutorials.isTeaching = true;
+        PlayPUData data;
+        data.level = std::make_shared<LevelData>(DrawRow("aabb"));
+        data.level->Init(0.5f, {0, 30}, 31);
+        data.levelContext = std::make_shared<LevelContext>();
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        Step(2);
+        EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !knowsIt);
+        EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Boosters/Video"), !knowsIt);
+        tutorials.EndFTUE();
+        tutorials.isTeaching = false;
+        tutorials.SaveAsPlayed("RewardedVideoFTUEFreeHighlightBoost", false);
+        PopupManager::GetInstance().ClearAllStack();
+        Step(2);
+    }
+}
+
 // One video after another, until there are no more or the network is gone; then a pause.
 TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();

@@ -35,7 +35,7 @@ void BoosterForVideo::OnCreate() {
 }
 
 void BoosterForVideo::Open(const LevelData& level) {
-    isSeen = false;
+    isSeen = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
     const auto rules = FindConfigValue(&ConfigurationDelta::booster);
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
@@ -66,14 +66,18 @@ void BoosterForVideo::TakeWatched() {
 
 // Which one it is.
 
-bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
+bool BoosterForVideo::IsNeeded(const BoosterKind& kind) const {
     return !boosters->IsForced(boosters->GetSlot(kind)) && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
+}
+
+bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
+    return kind.IsReached() && IsNeeded(kind) && boosters->GetSlot(kind).GetObject().IsActiveSelf();
 }
 
 const BoosterKind* BoosterForVideo::Choose() const {
     if (order.empty()) return GetSetting().GetCurrentConfig() ? Draw() : &boosterKinds[0];
     const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
-        return kind->IsReached() && CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
+        return CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
     });
     return next != order.end() ? *next : nullptr;
 }
@@ -83,7 +87,7 @@ const BoosterKind* BoosterForVideo::Draw() const {
     const int weights[] = {event.probFlashlight, event.probBomb, event.probDog, event.probCombo};
     std::vector<const BoosterKind*> lots;
     for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
-        if (CanOffer(boosterKinds[i])) lots.insert(lots.end(), std::max(weights[i], 0), &boosterKinds[i]);
+        if (IsNeeded(boosterKinds[i])) lots.insert(lots.end(), std::max(weights[i], 0), &boosterKinds[i]);
     }
     if (lots.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
     const BoosterKind* drawn = lots[Engine::Random::Range(0, static_cast<int>(lots.size()))];
@@ -91,30 +95,40 @@ const BoosterKind* BoosterForVideo::Draw() const {
 }
 
 // Without an order there is one for each level that is played.
+bool BoosterForVideo::IsShown() const {
+    if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
+    if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
+    if (!order.empty() || isExplained) return true;
+    const auto rules = FindConfigValue(&ConfigurationDelta::booster);
+    const bool isWatched = std::ranges::any_of(
+        boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
+    return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
+           (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
+}
+
 void BoosterForVideo::Show() {
-    const auto isShown = [this] {
-        if (!offered || !isFarEnough || !offered->IsReached() || !CanOffer(*offered)) return false;
-        if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
-        if (!order.empty()) return true;
-        const auto rules = FindConfigValue(&ConfigurationDelta::booster);
-        const bool isWatched = std::ranges::any_of(
-            boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
-        return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
-               (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
-    }();
+    const bool isShown = IsShown();
     button->GetObject().SetActive(isShown);
-    if (!isShown) return;
-    boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
-    rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
-    if (isSeen) StartFTUE();
+    if (isShown) {
+        boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
+        rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
+    }
+    if (isSeen && !isExplained) StartFTUE();
 }
 
 void BoosterForVideo::StartFTUE() {
     isSeen = true;
     constexpr const char* subType = "FreeHighlightBoost";
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    if (!button->GetObject().IsActive() || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
-    tutorials.TryStartFTUE<RewardedVideoFTUE>([this](RewardedVideoFTUE& tutorial) { tutorial.clickTarget = button; }, subType);
+    const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
+    const bool isReady = isFarEnough && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
+    if (!isReady || first == std::end(boosterKinds) || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
+    tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+        isExplained = true;
+        offered = &*first;
+        Show();
+        tutorial.clickTarget = button;
+    }, subType);
 }
 
 // Watching.

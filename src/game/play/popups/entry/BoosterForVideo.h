@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 class BoosterForVideo : public Engine::Component {
 public:
     void Open(const LevelData& level);
-    void StartFTUE();   // explains the first one, if no other tutorial runs
+    void StartFTUE();   // explains the first one, also to who still has some; unless another tutorial runs
 
     void Describe(Engine::Fields& fields) override;
 
@@ -23,7 +23,9 @@ private:
     void TakeWatched();
     const BoosterKind* Choose() const;
     const BoosterKind* Draw() const;
+    bool IsNeeded(const BoosterKind& kind) const;   // he doesn't get it anyway
     bool CanOffer(const BoosterKind& kind) const;
+    bool IsShown() const;
     void Show();
     void OnClicked();
     void OnWatched();
@@ -38,6 +40,7 @@ private:
     bool isSeen = false;   // and the popup has begun what else it explains
     std::vector<const BoosterKind*> order;   // none: by chance
     const BoosterKind* offered = nullptr;
+    bool isExplained = false;   // the one that is offered now
 };
 
 }  // namespace Corvex::Zuzivaz

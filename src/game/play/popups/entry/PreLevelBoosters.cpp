@@ -15,6 +15,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupBuyBundles.h"
+#include "game/play/popups/entry/TutorialChoice.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/LuckyStreakSetting.h"
@@ -72,6 +73,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
         slot->ResetUI();
         slot->SetEnabled(slot->GetKind().IsReached());
     }
+    GetSlot(boosterKinds[0]).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
     ShowStock();
     GiveLuckyStreakRewards(level, context);
 }

@@ -92,7 +92,7 @@ bool TutorialChoice::TryBooster(BoostTypes type) {
 
 bool TutorialChoice::TryHighlight() {
     const bool isBound = IsBound<HighlightPrelevelBoostFTUE>();
-    if (!IsHighlightBoosterAvailable()) return false;
+    if (!boosters.GetSlot(boosterKinds[0]).GetObject().IsActiveSelf()) return false;
     if (!isBound && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
     const bool knowsHighlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
     GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
@@ -103,15 +103,16 @@ bool TutorialChoice::TryHighlight() {
 }
 
 // The highlight became a booster when undo took its place in the bar: it is there for those who have undo, from its own level on.
-bool TutorialChoice::IsHighlightBoosterAvailable() const {
+bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
     const FTUEManager& tutorials = GetTutorials();
-    const bool isBound = IsBound<HighlightPrelevelBoostFTUE>();
+    const bool isBound = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
     const bool isPast = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
     const bool hasPlayed = tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
     const bool canLearn =
         isBound || (isPast && !hasPlayed && !tutorials.HasAnyLevelBoundFTUE(level.worldLevelIndex));
     if (!canLearn && !UndoAvailability::IsUndoUnlocked()) return false;
-    return isBound || isPast || level.levelContext == typeid(EOCLevelContext);
+    if (dynamic_cast<const TileSetLevelContext*>(&context)) return hasPlayed;
+    return isBound || isPast || dynamic_cast<const EOCLevelContext*>(&context);
 }
 
 }  // namespace Corvex::Zuzivaz

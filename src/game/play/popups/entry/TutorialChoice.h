@@ -16,12 +16,13 @@ public:
 
     void StartFTUE();
 
+    static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);   // or its slot is missing
+
 private:
     using Features = LevelData::FeatureFlags;
 
     template <class FTUE> bool IsBound() const;
     bool IsNew(Features feature, const char* tutorial) const;
-    bool IsHighlightBoosterAvailable() const;
 
     bool TryGoals();
     bool TryUnlimitedTime();
