@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
@@ -10,6 +11,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/TournamentData.h"
 #include "game/events/DailyReset.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
@@ -38,6 +40,14 @@ ChallengeType GetType(const DynamicChallenge& goal) {
 }
 WorldLevelIndex GetLevel(const DynamicChallenge& goal) { return {goal.minWorld - 1, goal.minLevel - 1}; }
 
+// The task is for a whole day, and so the tournament has to run for most of that. Without one both dates are as far away as can be.
+bool HasBlueStarsToday() {
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
+    const Engine::UtcTime start = tournament.GetStartDate(), end = tournament.GetEndDate(), now = Engine::Clock::GetUtc();
+    if (start == TournamentData().GetStartDate() || end == TournamentData().GetEndDate()) return false;
+    return start <= now + std::chrono::hours(4) && end >= now + std::chrono::hours(20);
+}
+
 bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     if (GetType(goal) == ChallengeType::None || goal.goals.size() < slots) return false;
     if (GetPlayer().GetProgress().GetMax() < GetLevel(goal)) return false;
@@ -45,8 +55,7 @@ bool IsCurrentlyPossible(const DynamicChallenge& goal) {
         const int stars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(true).size());
         return GetPlayer().GetProgress().GetStarCount() < stars - goal.goals.back();
     }
-    return GetType(goal) != ChallengeType::BlueStars ||
-           DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
+    return GetType(goal) != ChallengeType::BlueStars || HasBlueStarsToday();
 }
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }

@@ -49,8 +49,8 @@ public:
     bool IsRunning() const;
     bool CanParticipate() const override;
     bool HasMinRequirements() const { return state >= LeaderboardState::RunningCachedScore; }
-    Engine::UtcTime GetStartDate() const;
-    Engine::UtcTime GetEndDate() const;
+    Engine::UtcTime GetStartDate() const override;
+    Engine::UtcTime GetEndDate() const override;
     std::chrono::milliseconds GetRemainingTimeSpan() const;   // negative when it is over
     std::chrono::milliseconds GetUntilNextTimeSpan() const;   // negative when it has begun
 

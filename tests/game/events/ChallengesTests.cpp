@@ -92,6 +92,23 @@ TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
     EXPECT_EQ(Get(0).GetCollected(), 20);
 }
 
+TEST_F(ChallengesTest, BlueStarsAreAskedForWhileTheirTournamentLastsForMostOfTheDay) {
+    auto& goals = GetConfiguration().dynamicChallenges;
+    goals.resize(1);
+    goals[0].challengeType = "BlueStars";
+    ReachLevel();
+    const std::pair<std::pair<int, int>, bool> cases[] = {{{-50, 21}, true}, {{3, 50}, true}, {{-50, 19}, false}, {{5, 50}, false}, {{0, 0}, false}};
+    for (const auto& [hours, isAskedFor] : cases) {
+        TournamentData tournament;
+        const auto getTime = [](int hour) { return Engine::Clock::GetUnixMilliseconds() + std::chrono::milliseconds(hour * 1h).count(); };
+        if (hours.second != 0) std::tie(tournament.startTimestamp, tournament.endTimestamp) = std::pair(getTime(hours.first), getTime(hours.second));
+        leaderboard->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(&tournament);
+        for (int slot = 0; slot < 3; ++slot) GetProgress().GetDailyChallenges()[slot].Reset();
+        hub->GetCloudSync().serverProgressApplied();
+        EXPECT_EQ(GetTypes().contains(ChallengeType::BlueStars), isAskedFor) << hours.first << " to " << hours.second;
+    }
+}
+
 TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceThatIsPutRight) {
     Wait(24h * 365);
     ReachLevel();

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/Clock.h"
 #include "game/backend/records/Profiles.h"
 #include "game/words/TournamentTypes.h"
 
@@ -13,6 +14,8 @@ public:
     virtual ~ITournament() = default;
     virtual bool CanParticipate() const = 0;
     virtual bool HasData() const = 0;
+    virtual Engine::UtcTime GetStartDate() const = 0;   // of the next one, if none runs
+    virtual Engine::UtcTime GetEndDate() const = 0;
     virtual bool HasRankingInformation() const = 0;
     virtual int GetTournamentId() const = 0;   // -1 without data
     virtual int GetCurrentId() const = 0;
