@@ -5,16 +5,21 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/content/EventAddressables.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex {
 
@@ -60,7 +65,7 @@ private:
 
 void WatermarkUI::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, look, button, watermarkImage, progressBar);
+    AUTHORED(fields, look, button, watermarkImage, rewardImage, timeText, progressBar);
 }
 
 void WatermarkUI::OnCreate() {
@@ -75,7 +80,11 @@ void WatermarkUI::OnCreate() {
 void WatermarkUI::OnDestroy() { UpdatableContents<MicroEvent>::Remove(*this); }
 
 void WatermarkUI::OnUpdate() {
-    if (look->IsActive() && !isUpdating && Engine::Clock::GetUnixMilliseconds() >= endTimestamp) look->SetActive(false);
+    if (!look->IsActive()) return;
+    const bool isOver = Engine::Clock::GetUnixMilliseconds() >= endTimestamp;
+    const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, false);
+    timeText->SetText(isOver ? "" : Extension::DateTimeExtension::GenerateShortDurationString(end));
+    if (isOver && !isUpdating) look->SetActive(false);
 }
 
 void WatermarkUI::RefreshContent(bool forced) {
@@ -99,7 +108,17 @@ void WatermarkUI::Show(const Item& newItem) {
         ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
         progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)), GetTarget(*microEvent));
     }
+    ShowPrize();
     look->SetActive(true);
+}
+
+void WatermarkUI::ShowPrize() {
+    const auto& [microEvent, setting] = shown;
+    const auto reward = GetConfiguration().GetBundleById(microEvent->GetGoalRewardBundleId(*setting));
+    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !microEvent->hideBundlePreview);
+    if (!reward || reward->goods.empty()) return;
+    const bool isBox = reward->GetNumberOfDifferentGoods() > 1;
+    rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
 }
 
 int WatermarkUI::CountRewards(const ProgressStruct&) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/config/records/Bundle.h"
 #include "game/events/MicroEventsManager.h"
@@ -10,8 +11,9 @@
 
 namespace Corvex {
 
-// Shows beside the map how many marks the player has collected from tiles, fireflies for instance. What it shows may lag behind
-// what is saved: it counts up to that before his eyes, and hands over what a full bar has brought. Only its look hides.
+// Shows beside the map how many marks the player has collected from tiles, fireflies for instance, what they will bring, and for
+// how long. What it shows may lag behind what is saved: it counts up to that before his eyes, and hands over what a full bar has
+// brought. Only its look hides.
 class WatermarkUI : public RewardedButton, public IUpdatableContent {
 public:
     using Item = MicroEventsManager::Item;
@@ -38,11 +40,13 @@ private:
     class Turn;
 
     void Show(const Item& newItem);
+    void ShowPrize();
     CommandEnumerator CountUp(int value);
 
     Engine::Handle<Engine::SceneObject> look;
     Engine::Handle<Engine::Button> button;
-    Engine::Handle<Engine::Image> watermarkImage;
+    Engine::Handle<Engine::Image> watermarkImage, rewardImage;
+    Engine::Handle<Engine::Text> timeText;
     Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
     Item shown;
     std::int64_t endTimestamp = 0;
