@@ -120,7 +120,7 @@ void SuperBoosterEventPopup::OnPlayButtonClicked() {
 
 void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, picture, upperText, middleText, bottomText);
+    AUTHORED(fields, picture, upperText, middleText, bottomText, fakeProgressText, fakeProgress);
 }
 
 void SuperBoosterEventHelp::OnEnable() {
@@ -128,7 +128,10 @@ void SuperBoosterEventHelp::OnEnable() {
     const SuperBooster* event = GetSetting().GetCurrentConfig();
     const SuperBoosterLook look = GetLook();
     picture->SetSprite(look.GetPicture("badge"));
-    upperText->SetText(Translate("pu_super_booster_help_upper", GetSetting().GetWinsToActivate()));
+    const int target = std::max(GetSetting().GetWinsToActivate(), 1), example = target * 9 / 10;
+    upperText->SetText(Translate("pu_super_booster_help_upper", target));
+    fakeProgressText->SetText(fmt::format("{} / {}", example, target));
+    fakeProgress->SetFillAmount(static_cast<float>(example) / static_cast<float>(target));
     middleText->SetText(Translate(look.GetText("help_middle")));
     const float share = event ? event->stormClearPercentage * 100 : 0;
     bottomText->SetText(Translate(look.GetText("help_bottom"), share));

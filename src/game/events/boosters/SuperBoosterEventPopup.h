@@ -55,7 +55,8 @@ protected:
 
 private:
     Engine::Handle<Engine::Image> picture;
-    Engine::Handle<Engine::Text> upperText, middleText, bottomText;
+    Engine::Handle<Engine::Text> upperText, middleText, bottomText, fakeProgressText;
+    Engine::Handle<Engine::Image> fakeProgress;   // an example: nearly there
 };
 
 // Tells that it is over.

@@ -12,6 +12,7 @@ public:
     static const Engine::Handle<InterfaceTileSetUi>& GetInstance() { return instance; }   // none outside the menu
 
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
+    const Engine::SpriteRef& GetSymbol() const { return tileSetButtonSymbol->GetSprite(); }
     void OnPressed();
 
     void Describe(Engine::Fields& fields) override;

@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSetItem.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
@@ -20,10 +21,6 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupTileSetSelection)
 
-namespace {
-
-}  // namespace
-
 CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
     const auto* offer = GetConfiguration().GetCasualTileset();
     const bool hasJustWonTheFirst = GetPlayer().GetProgress().GetMax() == WorldLevelIndex{0, 1};
@@ -35,7 +32,7 @@ CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
 
 void PopupTileSetSelection::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, choices, tileSetIds, leftSideX, rightSideX);
+    AUTHORED(fields, choices, tileSetIds, leftSideX, rightSideX, tilesFakeButton, tilesFakeSymbol);
 }
 
 void PopupTileSetSelection::OnCreate() {
@@ -46,6 +43,7 @@ void PopupTileSetSelection::OnCreate() {
 void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
     isChosen = false;
+    tilesFakeButton->GetObject().SetActive(false);
     for (std::size_t i = 0; i < choices.size(); ++i) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));
         if (!tileSet) continue;
@@ -55,6 +53,14 @@ void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
         const bool isLeft = (i == 0) != (data && data->swapTilesPositions);
         choices[i]->GetTransform().SetAnchoredPosition({isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
     }
+}
+
+void PopupTileSetSelection::OnFadedIn() {
+    const auto& onMap = InterfaceTileSetUi::GetInstance();
+    if (!onMap || !onMap->GetObject().IsActive()) return;
+    tilesFakeButton->SetPosition(onMap->GetTransform().GetPosition());
+    tilesFakeSymbol->SetSprite(onMap->GetSymbol());
+    tilesFakeButton->GetObject().SetActive(true);
 }
 
 void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/graphics/Image.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupBase.h"
 
@@ -13,7 +14,8 @@ struct PopupTileSetSelectionData : PopupDataBase {
     bool swapTilesPositions = false;
 };
 
-// After his first win a player may be asked which of two tile sets he likes better. He owns both from then on.
+// After his first win a player may be asked which of two tile sets he likes better. He owns both from then on, and sees with which
+// button of the map he can change them.
 class PopupTileSetSelection : public PopupBase {
 public:
     static CommandLibrary::CommandEnumerator ShowIfOffered();
@@ -25,6 +27,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnFadedIn() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
@@ -33,6 +36,8 @@ private:
     std::vector<Engine::Handle<PopupTileSetItem>> choices;
     std::vector<int> tileSetIds;   // of the choices
     float leftSideX = -130, rightSideX = 130;
+    Engine::Handle<Engine::Transform> tilesFakeButton;   // lies over that of the map
+    Engine::Handle<Engine::Image> tilesFakeSymbol;
     bool isChosen = false;
 };
 
