@@ -5,6 +5,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/events/tilesets/TileSetEvents.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
@@ -175,6 +176,17 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
     EXPECT_EQ(goods.GetGold(), price) << "there was nothing to sell";
     EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
     errors.clear();   // of all who look for the network
+}
+
+TEST_F(MapTest, WhoChoosesHisFirstTilesSeesWhereToChangeThem) {
+    Reach({0, 1});
+    OpenMap();
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None, Zuzivaz::PopupTileSetSelectionData());
+    Step(2);
+    const auto shown = Play::Find("PopupTileSetSelection/TilesButton");
+    ASSERT_TRUE(shown);
+    const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };
+    EXPECT_LT(glm::distance(getPlace(shown->GetTransform()), getPlace(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetTransform())), 0.01f);
 }
 
 }  // namespace Corvex

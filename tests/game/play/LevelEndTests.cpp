@@ -179,6 +179,7 @@ TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     for (const bool isOver : {false, true}) {
         Start(DrawRow("aabbccddeeff"));
+        if (setting.IsAssigned()) calendar->DisableEvent(Placements::None, "", setting, sale.get());
         calendar->ActivateEvent(setting, *sale, Placements::None, "", true);
         goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
         goods.SetGold(1000);

@@ -98,8 +98,9 @@ TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
     Engine::Input::Release(finger);
     Step(2);
     EXPECT_NEAR(getPlace(groups[1]).x, middle.x, 1);
+    const int shuffles = groups[1]->GetBundle()[GoodType::PowerUpShuffle];
     Buy(*groups[1]);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 6 - 1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), shuffles - 1);
     EXPECT_FALSE(IsOver());
 }
 

@@ -75,6 +75,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
 
 TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
     GetPlayer().GetProgress().SetMaxLevel(30);
+    GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::BoostHighlight)->SetValue(2);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     for (const bool knowsIt : {false, true}) {

@@ -91,7 +91,7 @@ TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
     document.microEvents[0].start = {};
     document.microEvents[0].end = {};
     MicroEventSetting& task = GetPlayer().GetSettings().GetMicroEvents()[document.microEvents[0]];
-    task.Assign(document.microEvents[0]);
+    if (!task.IsAssigned()) task.Assign(document.microEvents[0]);
     task.MakeAvailable();
     task.Activate(document.microEvents[0], Placements::None, "");
     for (auto& souvenir : GetPlayer().GetProgress().GetWorld(0).GetCollection().GetCollectables()) souvenir.SetClaimed(true);
