@@ -5,6 +5,7 @@ from pathlib import Path
 SYMBOLS = {
     "music": '<path d="M43 74 V38 L75 31 V67" fill="none" {line}/><circle cx="35" cy="75" r="8" {dot}/><circle cx="67" cy="68" r="8" {dot}/>',
     "sound": '<path d="M28 47 H39 L53 35 V75 L39 63 H28 Z" {dot}/><path d="M65 44 A16 16 0 0 1 65 66 M74 35 A29 29 0 0 1 74 75" fill="none" {line}/>',
+    "view": '<path d="M25 55 Q55 23 85 55 Q55 87 25 55 Z" fill="none" {line}/><circle cx="55" cy="55" r="9" {dot}/>',
     "zoom": '<circle cx="49" cy="49" r="19" fill="none" {line}/><path d="M63 63 L77 77 M49 41 V57 M41 49 H57" fill="none" {line}/>',
 }
 BUTTONS = {

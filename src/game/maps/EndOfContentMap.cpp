@@ -15,6 +15,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/menu/BottomUi.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -48,7 +49,7 @@ void Follow(TournamentHandler& tournament) {
 }  // namespace
 
 void EndOfContentMap::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, eocContentGO, eocPlayButton);
+    AUTHORED(fields, eocContentGO, eocPlayButton, mapIconSprites, eocIconSprites);
 }
 
 LevelMapBehaviour& EndOfContentMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
@@ -60,6 +61,7 @@ void EndOfContentMap::OnCreate() {
 void EndOfContentMap::SetShown(bool isShown) {
     if (isShown) Follow(GetTournament());
     eocContentGO->SetActive(isShown);
+    if (const auto& bar = BottomUi::GetInstance()) bar->GetElements()[BottomUi::mapPage]->SetSprites(isShown ? eocIconSprites : mapIconSprites);
 }
 
 // The catalogue says which one it is; its city brings it.

@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-#include "engine/scene/Component.h"
+#include "game/menu/BottomUiElement.h"
 
 namespace Corvex {
 
@@ -35,6 +35,7 @@ private:
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
     Engine::Handle<InterfaceQuickStartButton> eocPlayButton;
+    BottomUiElement::IconSprites mapIconSprites, eocIconSprites;   // of the map's button in the bar: in a city, and here
 
     std::shared_ptr<Zuzivaz::LevelData> level;          // none: it couldn't be loaded
     bool isLoading = false;

@@ -4,12 +4,15 @@
 #include "engine/scene/Fields.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/audio/AudioController.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
 #include "game/play/GameController.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceOptionButton)
+REGISTER_COMPONENT(InterfaceMapOption)
 REGISTER_COMPONENT(InterfaceOptionToggle)
 
 void InterfaceOptionButton::Describe(Engine::Fields& fields) {
@@ -29,6 +32,16 @@ void InterfaceOptionButton::OnPressed() {
         case OptionType::Info: Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>(); break;
         case OptionType::SettingsClose: break;
     }
+}
+
+void InterfaceMapOption::Describe(Engine::Fields& fields) {
+    InterfaceOptionButton::Describe(fields);
+    AUTHORED(fields, map);
+}
+
+bool InterfaceMapOption::IsOffered() const {
+    const auto& bar = BottomUi::GetInstance();
+    return map->IsActive() && bar && bar->IsSelected<PageMaps>();
 }
 
 void InterfaceOptionToggle::Describe(Engine::Fields& fields) {

@@ -15,6 +15,7 @@ enum class OptionType { Music, Sound, Info, Quit, SettingsClose };
 class InterfaceOptionButton : public Engine::Component {
 public:
     virtual void OnPressed();
+    virtual bool IsOffered() const { return true; }   // asked each time they pop out
     void Inject(Engine::Handle<Zuzivaz::GameController> controller) { gameController = controller; }   // of the level to leave
 
     OptionType GetType() const { return type; }
@@ -29,6 +30,17 @@ private:
     OptionType type = OptionType::Music;
     Engine::Handle<UI::Button> button;
     Engine::Handle<Zuzivaz::GameController> gameController;
+};
+
+// One for the map, while that is in view.
+class InterfaceMapOption : public InterfaceOptionButton {
+public:
+    bool IsOffered() const override;
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::SceneObject> map;
 };
 
 // One that shows whether its option is on.

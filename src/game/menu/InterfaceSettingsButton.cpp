@@ -59,6 +59,7 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
     const int count = static_cast<int>(optionButtons.size());
     const auto pop = [=](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        if (enable && !option->IsOffered()) return Commands::None();
         const Engine::Handle<Engine::SceneObject> object = option->GetObject();
         const float start = enable ? 0 : 1;
         option->GetButton()->SetInteractable(enable);

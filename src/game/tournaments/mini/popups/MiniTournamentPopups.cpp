@@ -116,7 +116,7 @@ void MiniTournamentEventPU::OnDisable() {
 
 void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, reward, rewardItemCreator, lostGo, consolationGo);
+    AUTHORED(fields, reward, lostGo, consolationGo);
 }
 
 void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
@@ -124,7 +124,7 @@ void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const std::string rewardId = data ? data->rewardId : "";
     consolationGo->SetActive(rewardId.empty());
     lostGo->SetActive(!rewardId.empty());
-    if (!rewardId.empty()) ShowGoodsInRow(rewardId, rewardItemCreator, *reward);
+    if (!rewardId.empty()) reward->Show(rewardId);
 }
 
 void MiniTournamentRaceLostPU::Describe(Engine::Fields& fields) {

@@ -4,10 +4,10 @@
 
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
-#include "game/popups/rewards/RewardItemCreator.h"
 
 namespace Corvex {
 class MiniTournamentLeaderboard;
+class PrizeRows;
 }
 
 // What the race tells the player: its popups have no rules of their own. The first introduction leads to the help and from there
@@ -79,8 +79,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    Engine::Handle<Engine::Transform> reward;
-    Engine::Handle<RewardItemCreator> rewardItemCreator;
+    Engine::Handle<PrizeRows> reward;
     Engine::Handle<Engine::SceneObject> lostGo, consolationGo;   // with something for him, and without
 };
 

@@ -22,27 +22,8 @@ std::vector<Bot> GetBots() { return DataFramework::Get<MiniTournamentManager>()-
 
 }  // namespace
 
-void ShowGoodsInRow(const std::string& bundleId, const Engine::Handle<RewardItemCreator>& itemTemplate, Engine::Transform& row) {
-    constexpr float distance = 112;
-    for (const auto& old : row.GetComponentsInChildren<RewardItemCreator>(true)) old->GetObject().Destroy();
-    const auto bundle = GetConfiguration().GetBundleById(bundleId);
-    if (!bundle) return;
-    std::vector<std::pair<GoodType, int>> goods(bundle->goods.begin(), bundle->goods.end());
-    std::ranges::stable_sort(goods, {}, [](const auto& good) {
-        return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2;
-    });
-    float x = -distance * static_cast<float>(goods.size() - 1) / 2;
-    for (const auto& [type, amount] : goods) {
-        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemTemplate, &row);
-        item.CreateReward(type, amount, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
-        item.GetTransform().SetAnchoredPosition({x, 0});
-        x += distance;
-    }
-}
-
 void MiniTournamentLeaderboard::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, stageIndex, cpuPlayers, player, animator, itemCreatorTemplate, chestLane, grandRewardLane, grandRewardContainer,
-             grandRewardButton);
+    AUTHORED(fields, stageIndex, cpuPlayers, player, animator, chestLane, grandRewardLane, grandRewardContainer, grandRewardButton);
 }
 
 void MiniTournamentLeaderboard::OnCreate() {
@@ -55,8 +36,8 @@ void MiniTournamentLeaderboard::OnCreate() {
 void MiniTournamentLeaderboard::OnEnable() {
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
-    ShowGoodsInRow(event->stageConfigs[stageIndex].rewardBundles, itemCreatorTemplate, *chestLane);
-    ShowGoodsInRow(event->stageConfigs.back().rewardBundles, itemCreatorTemplate, *grandRewardLane);
+    chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
+    grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
     UpdatePlayers();
     ResetRacersPositions();

@@ -3,12 +3,10 @@
 #include <vector>
 
 #include "engine/ui/Button.h"
-#include "game/popups/rewards/RewardItemCreator.h"
 #include "game/tournaments/mini/views/MiniTournamentRacer.h"
+#include "game/tournaments/mini/views/PrizeRows.h"
 
 namespace Corvex {
-
-struct Bundle;
 
 // The water of one stage: the player and the other boats on their way to the finish, and what waits there. It shows what has
 // happened since it was last seen.
@@ -38,14 +36,10 @@ private:
     std::vector<Engine::Handle<MiniTournamentRacer>> cpuPlayers;
     Engine::Handle<MiniTournamentRacer> player;
     Engine::Handle<Engine::Animator> animator;
-    Engine::Handle<RewardItemCreator> itemCreatorTemplate;
-    Engine::Handle<Engine::Transform> chestLane, grandRewardLane;   // the prizes of this stage and of the last one
+    Engine::Handle<PrizeRows> chestLane, grandRewardLane;   // the prizes of this stage and of the last one
     Engine::Handle<Engine::SceneObject> grandRewardContainer;
     Engine::Handle<Engine::Button> grandRewardButton;
     Engine::RunningRoutine grandPrize;
 };
-
-// The goods of a bundle in a row: gold first, then lives without end.
-void ShowGoodsInRow(const std::string& bundleId, const Engine::Handle<RewardItemCreator>& itemTemplate, Engine::Transform& row);
 
 }  // namespace Corvex
