@@ -116,6 +116,11 @@ void MapEvents::RefreshEvents() {
 
 // --- Newer content
 
+void MapEvents::CheckContentAhead() {
+    isCheckedAhead = true;
+    DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
+}
+
 void MapEvents::OnServerConfigurationLoaded() {
     Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
 }
@@ -136,7 +141,7 @@ CommandEnumerator MapEvents::TryReloadCity() {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->ClearCitiesCache();
     map.SetReloadingCity(true);
-    content->StartCheckForCatalogUpdates();
+    if (!std::exchange(isCheckedAhead, false)) content->StartCheckForCatalogUpdates();
     co_yield WithPatience("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, longestCheck);

@@ -17,6 +17,7 @@ public:
     void TryShowEvents(bool force);       // else only if some were due while another page was in view
     void RefreshEvents();                 // the player is back in the game, or an event is over
 
+    void CheckContentAhead();                            // while the map has something to show
     CommandLibrary::CommandEnumerator TryReloadCity();   // asks, if newer content was found
 
 protected:
@@ -31,6 +32,7 @@ private:
     CommandLibrary::CommandEnumerator FirstLoadCommands(std::shared_ptr<MapVisit> visit);
 
     bool tryShowEventsOnNextScrollIn = false;
+    bool isCheckedAhead = false;
 };
 
 }  // namespace Corvex

@@ -1,5 +1,6 @@
 #include "game/maps/Patience.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"
@@ -27,7 +28,7 @@ public:
             Engine::Log::Error("{} failed: {}", name, error.what());
             return End();
         }
-        if (!IsPlayerBusy()) waited += available;
+        if (!IsPlayerBusy()) waited += available / std::max(Engine::Clock::GetScale(), 1.0);   // also if he is in a hurry
         if (waited <= seconds) return false;
         Engine::Log::Error("{} didn't end", name);
         return End();

@@ -11,8 +11,10 @@
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/Haste.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex::Zuzivaz {
@@ -49,6 +51,9 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
 
 void PopupBattlePassPage::OnCreate() {
     PopupBase::OnCreate();
+    inputHold.changed = [self = Engine::Handle(this)](bool isHeld) {
+        if (self) self->OnInputHeld(isHeld);
+    };
     goldenTicketButton->clicked.Add(this, &PopupBattlePassPage::OnClickGoldenTicket);
     helpButton->clicked.Add(this, &PopupBattlePassPage::OnClickHelpButton);
     GetPass().onUpdateUI.Add(*this, [this] {
@@ -136,20 +141,18 @@ CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scr
 
 // --- Who may touch it
 
-std::shared_ptr<void> PopupBattlePassPage::HoldInput() {
-    if (auto hold = inputHold.lock()) return hold;
-    blocker->SetActive(true);
-    const std::shared_ptr<void> hold(this, [self = Engine::Handle(this)](void*) {
-        if (self) self->blocker->SetActive(false);
-    });
-    inputHold = hold;
-    return hold;
+void PopupBattlePassPage::OnInputHeld(bool isHeld) {
+    blocker->SetActive(isHeld);
+    haste = isHeld ? Haste::Offer([this] {
+        const auto top = PopupManager::GetInstance().GetCurrentPopup();
+        return top.Get() == this || dynamic_cast<PopupRewardsFly*>(top.Get());
+    }) : nullptr;
 }
 
 // --- What comes next
 
 void PopupBattlePassPage::ClosePU(int) {
-    if (!inputHold.expired()) return;
+    if (inputHold.IsHeld()) return;
     if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return Close();
     SetButtonsInteractable(false);
     const auto leave = [self = Engine::Handle(this)] {

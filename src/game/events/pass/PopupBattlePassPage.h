@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "engine/animation/Curve.h"
@@ -9,6 +8,7 @@
 #include "game/events/pass/BPBackground.h"
 #include "game/events/pass/BPStageUI.h"
 #include "game/events/pass/BattlePassAnimationControl.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
@@ -29,8 +29,8 @@ public:
     CommandEnumerator ScrollDownToLevel(int toLevel, double scrollTime);
     const Engine::Handle<BattlePassAnimationControl>& GetAnimationControl() const { return animationControl; }
 
-    // Nothing answers as long as somebody keeps it.
-    std::shared_ptr<void> HoldInput();
+    // Nothing answers as long as somebody keeps it, but a tap takes what is shown to its end.
+    [[nodiscard]] CommandLibrary::Token HoldInput() { return inputHold.Hold(); }
     void SetTopCanvas(bool overrideSorting) { topCanvas->overridesSorting = overrideSorting; }
     void SetSorting(int order) override;
 
@@ -48,6 +48,7 @@ private:
     void UpdateUI();
     void OnClickGoldenTicket();
     void OnClickHelpButton();
+    void OnInputHeld(bool isHeld);
     void HandToTutorial();
 
     Engine::Handle<BPStageUI> stageTemplate, lastStageTemplate;
@@ -65,7 +66,8 @@ private:
 
     std::vector<Engine::Handle<BPStageUI>> rewardsList;                     // by level
     std::vector<Engine::Handle<BPBackground>> rewardbackgroundList;
-    std::weak_ptr<void> inputHold;
+    CommandLibrary::Holders inputHold;
+    CommandLibrary::Token haste;
 };
 
 class PopupBattlePassPageV2 : public PopupBattlePassPage {};
