@@ -792,6 +792,14 @@ PopupData MakeTournamentResult() {
     return data;
 }
 
+// He took no part.
+PopupData MakeMissedTournament() {
+    PopupData data = MakeTournamentResult<2>();
+    data.As<PopupTournamentEndData>()->ownEntry.reset();
+    data.As<PopupTournamentEndData>()->handler->GetTournamentSetting().SetLastStartedSeen(11);
+    return data;
+}
+
 template <Corvex::TournamentTypes type, int hoursLeft>
 PopupData MakeLeaderboard() {
     MakeTournament<type, hoursLeft>();
@@ -859,6 +867,9 @@ PopupData MakeSeaWeek() {
         entry.clubProfile.emplace().clubData.clubName = i % 2 ? "Night Ferry" : "Lighthouse Keepers";
         entry.clubProfile->clubData.clubBadgeId = i;
     }
+    for (auto& each : Corvex::GetConfiguration().tournaments) each.lastLeaderboardId = "last week";
+    ranking.topRanks[0].wonLeaderboardIds = {"last week"};
+    Corvex::GetConfiguration().myLinkedCognitoId = ranking.topRanks[ownRank].userId;
     ranking.ownEntry = ranking.topRanks[ownRank];
     ranking.ownEntry->rank = ownRank;
     ranking.ownEntry->isOwn = ranking.topRanks[ownRank].isOwn = true;
@@ -894,7 +905,7 @@ using enum Corvex::TournamentTypes;
 const std::map<std::string, PopupData (*)()> samples = {
     {"PopupTournamentStart", MakeTournamentStart<UserBlueStar>}, {"PopupTournamentStart.wins", MakeTournamentStart<UserFirstWins>},
     {"PopupTournamentEnd", MakeTournamentResult<1>}, {"PopupTournamentEnd.fall", MakeTournamentResult<3>},
-    {"PopupTournamentEnd.same", MakeTournamentResult<2>},
+    {"PopupTournamentEnd.same", MakeTournamentResult<2>}, {"PopupTournamentEnd.missed", MakeMissedTournament},
     {"PopupLeaderboard", MakeLeaderboard<UserBlueStar, 30>}, {"PopupLeaderboard.wins", MakeLeaderboard<UserFirstWins, 30>},
     {"PopupLeaderboard.over", MakeLeaderboard<UserBlueStar, -5>},
     {"MiniTournamentIntroPU", MakeRaceIntro<0>}, {"MiniTournamentIntroPU.last", MakeRaceIntro<2>}, {"MiniTournamentEventPU", MakeRace<0, 2>},

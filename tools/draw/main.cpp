@@ -1,6 +1,7 @@
 // Draws a scene, a template, a popup or a level ("lisbon/01") as the game would show it, without a display:
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
+//                       [--swipe X,Y,X,Y@FRAME]…   from there to there in a quarter of a second, as lists are scrolled
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, somebody plays: that level, or the whole game, and each thing
 //                                          that he is taught becomes a picture, too
@@ -70,6 +71,22 @@ struct Tap {
     int frame;
 };
 
+struct Swipe {
+    static constexpr int length = 15;   // frames
+
+    Vector2 from{}, to{};
+    int frame = 0;
+
+    void Update(int now, float height) const {
+        const int step = now - frame;
+        if (step < 0 || step > length) return;
+        Vector2 place = glm::mix(from, to, static_cast<float>(step) / length);
+        place.y = height - place.y;
+        step == 0 ? Input::Press(place) : Input::Move(place);
+        if (step == length) Input::Release(place);
+    }
+};
+
 struct Options {
     std::string name, file;
     Vector2 size = Canvas::referenceSize;
@@ -86,6 +103,7 @@ struct Options {
     double packages = 0;
     std::string language, currency;
     std::vector<Tap> taps;
+    std::vector<Swipe> swipes;
 };
 
 template <class... T>
@@ -108,8 +126,11 @@ bool Read(int count, char** arguments, Options& options) {
     for (int i = 3; i + 1 < count; i += 2) {
         const std::string_view option = arguments[i], value = arguments[i + 1];
         Tap tap{};
+        Swipe swipe;
         if (option == "--tap" && ReadParts(value, tap.x, tap.y, tap.frame)) {
             options.taps.push_back(tap);
+        } else if (option == "--swipe" && ReadParts(value, swipe.from.x, swipe.from.y, swipe.to.x, swipe.to.y, swipe.frame)) {
+            options.swipes.push_back(swipe);
         } else if (option == "--language") {
             options.language = value;
         } else if (option == "--currency") {
@@ -296,6 +317,7 @@ bool Play(const Options& options) {
         for (const Tap& tap : options.taps) {
             if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
         }
+        for (const Swipe& swipe : options.swipes) swipe.Update(frame, options.size.y);
         if (frame >= options.play) player.Update();
         if (frame == options.lose) LoseLevel();
         if (frame == options.gift) GiveGift();
