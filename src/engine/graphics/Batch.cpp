@@ -128,24 +128,27 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const float squeeze = std::min({1.0f, space.x, space.y});   // of both axes, or round corners become ovals
     low *= squeeze;
     high *= squeeze;
-    // A middle that is squeezed more than its borders would be taken from a smaller, blurred copy. It looks the same all along,
-    // but for the light, which falls from above, so only as much of it is shown as has room beside.
-    const float middle = 1 - lowShare.x - highShare.x;
-    const float room = (std::abs(place.size.x) - low.x - high.x) / squeeze / sprite->size.x;
+    // A middle that is squeezed more than its borders would be taken from a smaller, blurred copy. So only as much of it is
+    // shown as has room: it looks the same all along, but for the light, which falls from above.
+    const Vector2 room = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - room) / 2.0f, Vector2(0));
+    if (low.x + high.x == 0) leftOut.x = 0;
+    if (low.y + high.y == 0) leftOut.y = 0;
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
-             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, std::max((middle - room) / 2, 0.0f), tint,
+             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, leftOut, tint,
              {place.min + place.size * shown.min, place.size * shown.size});
 }
 
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
-                     float leftOut, Color tint, Rect shown) {
+                     Vector2 leftOut, Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
             const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
             if (from.x >= to.x || from.y >= to.y) continue;
             Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
-            if (column == 1) lowShare.x += leftOut, highShare.x -= leftOut;
+            if (column == 1) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
+            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;   // between the sides, nothing but light
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }

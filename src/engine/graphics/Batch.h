@@ -103,7 +103,7 @@ private:
     bool IsFull() const { return vertices.size() > 60000; }
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
-                  float leftOut, Color tint, Rect shown);
+                  Vector2 leftOut, Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // false: none of it is seen
     void AddSolids(const Sprite& sprite, Rect place, Rect share);
