@@ -5,6 +5,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
+#include "engine/text/Amounts.h"
 #include "engine/text/TextLayout.h"
 #include "engine/text/Typeface.h"
 #include "engine/ui/Layout.h"
@@ -59,6 +60,7 @@ std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
 // letters as they were drawn for the present zoom.
 struct Text::Layout {
     std::string markup;
+    int digitsRevision = -1;                      // of the language in which amounts are written; -1 if they stay as they are
     MarkedText marked;
 
     Wish wish = {};
@@ -154,9 +156,11 @@ Text::Wish Text::GetWish() const {
 }
 
 const MarkedText& Text::Parse() const {
-    if (layout->markup != markup) {
+    const int digits = FontStyle::Get(font).groupsDigits ? TextLayout::GetLanguageRevision() : -1;
+    if (layout->markup != markup || layout->digitsRevision != digits) {
         layout->markup = markup;
-        layout->marked = MarkedText::Parse(markup);
+        layout->digitsRevision = digits;
+        layout->marked = MarkedText::Parse(digits >= 0 ? GroupDigits(markup) : markup);
         layout->isPlaced = false;
     }
     return layout->marked;

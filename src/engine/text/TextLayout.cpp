@@ -267,6 +267,7 @@ void TextLayout::SetLanguage(const std::string& language) {
     ++languageRevision;
 }
 
+const std::string& TextLayout::GetLanguage() { return layoutLanguage; }
 int TextLayout::GetLanguageRevision() { return languageRevision; }
 
 }  // namespace Engine

@@ -45,6 +45,7 @@ struct TextLayout {
 
     // Scripts that share letters draw them in the way of this language: "ja", "zh-CN".
     static void SetLanguage(const std::string& language);
+    static const std::string& GetLanguage();
     static int GetLanguageRevision();
 };
 

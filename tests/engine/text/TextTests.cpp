@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/World.h"
+#include "engine/text/Amounts.h"
 #include "engine/text/Markup.h"
 #include "engine/text/Text.h"
 #include "engine/text/TextLayout.h"
@@ -45,6 +46,24 @@ TEST(Text, MarkupNestsAndLeavesAloneWhatIsNoTag) {
     for (auto& [markup, spelled] : cases) EXPECT_EQ(Spell(markup), spelled);
     const std::string hostile = "<b>&lt;Tom & Jerry</b>";
     EXPECT_EQ(MarkedText::Parse(Text::Escape(hostile)).text, hostile);
+}
+
+TEST(Text, AmountsAreWrittenAsTheLanguageDoes) {
+    const std::string made = "12<size=80%>\u00a0</size>500";   // by whoever has grouped them already
+    const std::tuple<const char*, std::string, std::string> cases[] = {
+        {"en", "2700", "2,700"},
+        {"en", "Sale!\n3750 <sprite=\"Coin1000\" index=0>", "Sale!\n3,750 <sprite=\"Coin1000\" index=0>"},
+        {"en", "x1500 + 1000000", "x1,500 + 1,000,000"},
+        {"de", made + " Gold", "12.500 Gold"},
+        {"fr", made, "12\u202f500"},
+        {"es", "2700 12500", "2700 12.500"},
+        {"en", "Bernd1986 0420 #4711 3.14159 999", "Bernd1986 0420 #4711 3.14159 999"},
+    };
+    for (auto& [language, text, written] : cases) {
+        TextLayout::SetLanguage(language);
+        EXPECT_EQ(GroupDigits(text), written);
+    }
+    TextLayout::SetLanguage("en");
 }
 
 TEST(Text, FindsItsSizeAndItsLinks) {

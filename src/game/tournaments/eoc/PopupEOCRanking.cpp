@@ -105,7 +105,7 @@ void PopupEOCRanking::UpdateTime() {
     const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
     timeLeftText->SetText(isOver                     ? Translate("pu_tournamentEnd_header")
                           : left >= longestCountdown ? Translate("time_over_a_week")
-                                                     : EOCTournament::DescribeTimeLeft() + " " + Translate("tournament_left"));
+                                                     : Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
 }
 
 // ---

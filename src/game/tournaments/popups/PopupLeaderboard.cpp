@@ -152,10 +152,10 @@ void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
     const auto left = tournament.GetRemainingTimeSpan();
     if (tournament.CanParticipate() && left > 0s) {
         headerText->SetText(Translate("pa_leaderboard_header_" + GetKind(tournament)));
-        statusBox->SetHeaderText(TimeHelper::GenerateTimeString("", left, " " + Translate("tournament_left"), true, true));
+        statusBox->SetHeaderText(Translate("tournament_left", TimeHelper::GenerateTimeString("", left, "", true, true)));
     } else {
         headerText->SetText(Translate("tournament_over"));
-        statusBox->SetHeaderText(TimeHelper::GenerateTimeString(Translate("tournament_next") + " ", tournament.GetUntilNextTimeSpan(), "", true, true));
+        statusBox->SetHeaderText(Translate("tournament_next", TimeHelper::GenerateTimeString("", tournament.GetUntilNextTimeSpan(), "", true, true)));
     }
 }
 

@@ -1,0 +1,77 @@
+#include "engine/text/Amounts.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdint>
+
+#include <unicode/numberformatter.h>
+
+#include "engine/text/TextLayout.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::string_view space = "<size=80%>\u00a0</size>";   // between groups that somebody has made before
+constexpr std::size_t mostDigits = 15;
+
+bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
+
+// "x1500" is an amount, "Bernd1986" a name.
+bool MayStandBefore(std::string_view before) {
+    if (before.empty()) return true;
+    const char last = before.back();
+    const bool isTimes = last == 'x' && (before.size() == 1 || !std::isalnum(static_cast<unsigned char>(before[before.size() - 2])));
+    return isTimes || !(std::isalnum(static_cast<unsigned char>(last)) || last == '.' || last == ',' || last == ':' || last == '#');
+}
+
+const icu::number::LocalizedNumberFormatter& GetFormatter() {
+    static int revision = -1;
+    static icu::number::LocalizedNumberFormatter formatter;
+    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) {
+        UErrorCode error = U_ZERO_ERROR;
+        formatter = icu::number::NumberFormatter::withLocale(icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error));
+    }
+    return formatter;
+}
+
+std::string Write(std::int64_t number) {
+    UErrorCode error = U_ZERO_ERROR;
+    std::string text;
+    GetFormatter().formatInt(number, error).toString(error).toUTF8String(text);
+    return text;
+}
+
+}  // namespace
+
+std::string GroupDigits(const std::string& markup) {
+    const std::string_view text = markup;
+    std::string result;
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t end = at + 1;
+        if (text[at] == '<') {
+            end = std::min(text.find('>', at), text.size() - 1) + 1;
+            result += text.substr(at, end - at);
+        } else if (!IsDigit(text[at])) {
+            result += text[at];
+        } else {
+            std::string digits;
+            for (end = at; end < text.size();) {
+                if (IsDigit(text[end])) {
+                    digits += text[end++];
+                } else if (text.substr(end).starts_with(space)) {
+                    end += space.size();
+                } else {
+                    break;
+                }
+            }
+            const bool isAmount = digits.size() > 3 && digits.size() <= mostDigits && digits[0] != '0' && MayStandBefore(text.substr(0, at));
+            std::int64_t number = 0;
+            std::from_chars(digits.data(), digits.data() + digits.size(), number);
+            result += isAmount ? Write(number) : std::string(text.substr(at, end - at));
+        }
+        at = end;
+    }
+    return result;
+}
+
+}  // namespace Engine
