@@ -37,7 +37,7 @@ void SetCG(const Engine::Handle<Engine::CanvasGroup>& group, bool active) {
 }  // namespace
 
 void ScrollView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemAnchor, lockingRectTransform, baseOffsetY, additionalOffsetY, finalOffsetY, perItemAddtionalOffsetY);
+    AUTHORED(fields, itemAnchor, lockingRectTransform, ledge, baseOffsetY, additionalOffsetY, finalOffsetY, perItemAddtionalOffsetY);
 }
 
 void ScrollView::OnCreate() {
@@ -113,8 +113,9 @@ void ScrollView::CheckAndLockItemPosition() {
 
     Engine::RectTransform& copy = lockedItem->GetTransform();
     const bool isAbove = lockedObjectInList->GetLocalPosition().y + itemAnchor->GetLocalPosition().y > 0;
+    if (ledge) ledge->SetActive(!isSeen && !isAbove);
     const float edge = isAbove ? 1 : 0;
-    copy.SetAnchors({0, edge}, {1, edge});
+    copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // as wide as the others
     copy.SetPivot({0.5f, edge});
     copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAbove ? -baseOffsetY : finalOffsetY});
 }
@@ -122,6 +123,7 @@ void ScrollView::CheckAndLockItemPosition() {
 void ScrollView::Clear() {
     SetCG(lockedObjectInListCanvasGroup, true);
     if (lockedItem) lockedItem->GetObject().Destroy();
+    if (ledge) ledge->SetActive(false);
     lockedItem = nullptr;
     lockedObjectInList = nullptr;
     lockedObjectInListCanvasGroup = nullptr;
