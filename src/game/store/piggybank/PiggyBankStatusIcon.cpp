@@ -72,6 +72,8 @@ void PiggyBankStatusIcon::ShowSale(bool isOnSale) {
     timerText->GetObject().SetActive(isOnSale);
     piggyBankSaleIcon->SetActive(isOnSale);
     percentageIcon->SetActive(isOnSale);
+    bankIsFullSymbol->SetActive(maxSymbolsShown && !isOnSale);
+    bankIsFullText->GetObject().SetActive(maxSymbolsShown && !isOnSale);
     if (isOnSale) timerText->SetText(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetTimeLeft());
 }
 
