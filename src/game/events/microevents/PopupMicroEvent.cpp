@@ -43,7 +43,7 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == te
 void PopupMicroEvent::Describe(Engine::Fields& fields) {
     MicroEventPopup::Describe(fields);
     AUTHORED(fields, popupImage, banner, topText, bottomText, introText, okText, collectButton, okButton, claimedButton, letsGoButton, closeButton,
-             infoButton, boxButton, introPlaceA, introPlaceB);
+             infoButton, boxButton, introPlaceA, introPlaceB, frame, goalHeight, introHeight);
 }
 
 void PopupMicroEvent::OnCreate() {
@@ -98,6 +98,7 @@ void PopupMicroEvent::ShowLayout() {
     banner->SetActive(hasGoal);
     bottomText->GetObject().SetActive(hasGoal && !isV4);
     introText->GetObject().SetActive(!hasGoal || isV4);
+    frame->SetHeight(!hasGoal || isV4 ? introHeight : goalHeight);
     const auto& place = isV4 ? introPlaceB : introPlaceA;
     introText->GetTransform().SetAnchoredPosition(place->GetAnchoredPosition());
     introText->GetTransform().SetSizeDelta(place->GetSizeDelta());

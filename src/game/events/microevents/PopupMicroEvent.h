@@ -48,6 +48,8 @@ private:
     Engine::Handle<Engine::Text> topText, bottomText, introText, okText;
     Engine::Handle<Engine::Button> collectButton, okButton, claimedButton, letsGoButton, closeButton, infoButton, boxButton;
     Engine::Handle<Engine::Transform> introPlaceA, introPlaceB;
+    Engine::Handle<Engine::Transform> frame;
+    float goalHeight = 0, introHeight = 0;   // of the frame: fewer words need less
     Engine::RunningRoutine progress;
 };
 

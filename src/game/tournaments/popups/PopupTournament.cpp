@@ -7,6 +7,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -19,6 +20,7 @@ using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsTournamentData;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
+using Extension::StringExtensions;
 using Popup::PopupManager;
 using StatusBoxType = TournamentStatusBox::StatusBoxType;
 
@@ -28,14 +30,19 @@ REGISTER_COMPONENT(PopupTournamentEnd)
 namespace {
 
 constexpr int longestWait = 5 * 60;   // frames, for the last ranking
+constexpr float aroundBox = 295;      // the headline above it, and the button below
 
 std::string GetLeagueName(int league) { return Engine::ToName(static_cast<LeagueType>(league)); }
+
+std::string GetLeagueTitle(int league) {
+    return StringExtensions::ToUpperAt(Translate("league_" + StringExtensions::ToCamelCase(GetLeagueName(league))), 0);
+}
 
 }  // namespace
 
 void PopupTournament::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, boxTemplate, boxParent);
+    AUTHORED(fields, boxTemplate, boxParent, bgTrans);
 }
 
 void PopupTournament::SetSorting(int order) {
@@ -54,6 +61,8 @@ TournamentStatusBox& PopupTournament::PrepareBox() {
     return *tournamentBox;
 }
 
+void PopupTournament::FitFrame() { bgTrans->SetHeight(aroundBox + tournamentBox->GetTransform().GetSize().y); }
+
 int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
 
 // --- It begins
@@ -68,6 +77,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     box.SetHeaderText("");
     box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
     box.SetRankInformation(StatusBoxType::Start, tournament, info.league, -1, -1, true, -1, GetSortingOrder());
+    FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
         AnalyticsTournamentData()
@@ -107,7 +117,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const bool hasFallen = info.league < previous, hasPlayed = setting.GetLastParticipatedId() == ended;
 
     TournamentStatusBox& box = PrepareBox();
-    box.SetHeaderText("");
+    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(info.league));
     box.SetDescription(!data->showGiftText ? ""
                        : hasFallen         ? Translate("pu_tournamentEnd_relegation")
                        : hasPlayed         ? Translate("pu_tournamentEnd_text")
@@ -115,6 +125,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const auto& own = data->ownEntry;
     box.SetRankInformation(StatusBoxType::End, tournament, info.league, own ? own->score : setting.GetOldScore(),
                            own ? own->rank + 1 : -1, true, previous, GetSortingOrder());
+    FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
         AnalyticsTournamentData()

@@ -19,11 +19,13 @@ public:
 
 protected:
     TournamentStatusBox& PrepareBox();
+    void FitFrame();   // around the box, which is lower without a description
     int GetSortingOrder() const;
 
 private:
     Engine::Handle<TournamentStatusBox> boxTemplate, tournamentBox;
     Engine::Handle<Engine::Transform> boxParent;
+    Engine::Handle<Engine::RectTransform> bgTrans;
 };
 
 struct PopupTournamentStartData : PopupDataBase {

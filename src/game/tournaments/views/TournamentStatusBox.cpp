@@ -69,7 +69,7 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     for (const auto& box : innerBoxes) {
         box->SetRankInformation(tournamentHandler, league, score, rank, preLeague, status == StatusBoxType::End);
     }
-    SetShowEmptyState(status == StatusBoxType::Start);
+    SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // what there is to win, in place of what was won
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
