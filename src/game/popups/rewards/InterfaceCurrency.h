@@ -22,6 +22,7 @@ public:
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
     void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once
     void UpdateInternalCurrencyAmount();
+    bool IsCounting() const { return queue && queue->Any(); }
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
         if (addHeartParticles) addHeartParticles->Emit(amount);

@@ -35,6 +35,7 @@ constexpr double TimeToSyncClosing = 0.6;
 constexpr double MaxTimeIncreaseMoney = 0.8;
 constexpr float riseOfMidpoint = 200;
 constexpr int particlesOfArrival = 35;
+constexpr int longestCount = 4 * 60;   // frames
 
 bool IsHeart(GoodType type) { return type == GoodType::Heart || type == GoodType::UnlimitedHeart; }
 Kind GetKind(GoodType type) { return GoodAssets::IsDurationItem(type) ? Kind::Minutes : Kind::Count; }
@@ -212,6 +213,7 @@ CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
         co_yield Commands::WaitForSeconds(1);
     }
     co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, longestCount);
     co_yield Commands::WaitForSeconds(0.5);
 }
 
