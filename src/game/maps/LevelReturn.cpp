@@ -195,12 +195,16 @@ void LevelReturn::ClaimLandmark() {
     GetMap().GetLandmarks().at(index)->SetInTransition(true);
     landmark.SetClaimed(true);
     const auto* city = GetMap().GetWorldSetting().GetCity();
-    landmarkGift = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
-    if (!landmarkGift) return;
-    BundleContents::RandomizeGoods(*landmarkGift, GetPlayer(), 0);
+    const auto goods = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
+    if (!goods) return;
+    Zuzivaz::GiftEffectData gift;
+    gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
+    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), 0);
+    gift.Announce();
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*landmarkGift);
+        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &gift.gift.goods);
+    landmarkGift = std::move(gift);
 }
 
 // --- The steps
@@ -245,10 +249,10 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     if (const auto worldMap = GetMap().GetWorldMap()) worldMap->LoadCitySign(GetMap().GetCityId());
     GetMap().GetLandmarkUi()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
-    if (landmarkGift) {
-        Zuzivaz::GiftEffectData data;
-        data.gift = {.goods = *landmarkGift, .giftType = GiftType::Landmark};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+    if (auto gift = std::exchange(landmarkGift, {})) {
+        constexpr int longestFlight = 180;   // frames
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(std::move(gift));
+        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, longestFlight);   // the sign would cover the counters
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();

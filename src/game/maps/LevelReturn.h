@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/maps/MapTurns.h"
+#include "game/popups/framework/PopupData.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Engine {
@@ -74,7 +74,7 @@ private:
     CommandLibrary::CommandQueue runs;              // one after another
     Engine::RunningRoutine runner;
     std::shared_ptr<MapVisit> visit;                // the present one; without a level if it was claimed on the map
-    std::optional<Bundle> landmarkGift;
+    Zuzivaz::PopupData landmarkGift;                // the player has it, but it is still to be shown
 };
 
 }  // namespace Corvex
