@@ -33,6 +33,12 @@ def clock(x, y, size):
     return G(f"translate({x} {y}) scale({size / 120:g})", C(0, 0, 58, "yellow", w=6), C(0, 0, 47, "cream", w=4), marks, L("M0 0 V-30 M0 0 L20 12", "#e03a34", 8), C(0, 0, 6, "red", w=3), Shine("M-44 -24 A50 50 0 0 1 -24 -44", 6))
 
 
+def compass(x, y, size):
+    marks = "".join(C(35 * cos(pi / 2 * i), 35 * sin(pi / 2 * i), 4.5, "#fff") for i in range(4))
+    needle = P("M0 -40 L13 0 H-13 Z", "red", w=4) + P("M0 40 L13 0 H-13 Z", "white", w=4) + C(0, 0, 6, "gold", w=3)
+    return G(f"translate({x} {y}) scale({size / 120:g})", C(0, 0, 57, "gold", w=6), C(0, 0, 45, "blue", w=4), marks, G("rotate(34)", needle), Shine("M-43 -24 A50 50 0 0 1 -24 -43", 6))
+
+
 # Who is there, on a stage of 690 x 320; what lies below 262 is hidden by the ribbon.
 CASTS = {
     "stars": lambda: "".join(big_star(x, y, s, t) for x, y, s, t in ((96, 96, 74, -14), (586, 84, 84, 12), (240, 52, 44, 8), (478, 48, 48, -10))) + waves(216, 690, "#2c2276", "#b98af0") + big_star(400, 128, 150, 8) + put("cast/dog_wow.svg", 262, 172, 190) + sparks((330, 44, 1.4), (520, 150, 1.3), (150, 160, 1.2), (636, 160, 1)),
@@ -46,7 +52,7 @@ GOALS = {   # the same with joy
 }
 ICONS = {
     "stars": lambda: big_star(50, 50, 98),
-    "journey": lambda: put("lisbon/sailboat.svg", 50, 46, 122),
+    "journey": lambda: compass(50, 50, 98),
     "fireflies": lambda: firefly(50, 52, 98),
     "happyHours": lambda: clock(50, 50, 96),
 }

@@ -121,12 +121,18 @@ CASTS = {
     "lighthouse": lambda: lighthouse(345, 240, 236) + waves(222, 690, "#221b66", "#a48af0") + rock(345, 240, 0.8) + put("cast/dog_happy.svg", 204, 186, 150) + put("goods/gold_pile_4.svg", 500, 196, 150),
 }
 
-# What stands on the button beside the map, 100 x 100.
+def rope_ladder():
+    rope = "M27 2 V98 M73 2 V98"
+    rungs = "".join(R(13, y, 74, 15, 7, "wood", w=4.5) for y in (12, 43, 74))
+    return L(rope, "#7a4a1c", 13) + L(rope, "#ffe9bd", 6) + rungs + put("goods/gold.svg", 66, 64, 58)
+
+
+# What stands on the button beside the map, 100 x 100: none is like that of an event, beside which it may stand.
 ICONS = {
     "starter": lambda: put("shop/pack_trunk.svg", 50, 54, 104),
-    "lanterns": lambda: put("fx/lantern.svg", 50, 50, 94),
-    "sails": lambda: put("shop/pack_boat.svg", 50, 50, 106),
-    "lighthouse": lambda: rock(50, 86, 0.34) + lighthouse(50, 88, 84, False) + C(50, 15, 1, "#fff"),
+    "lanterns": lambda: put("goods/gold_pile_4.svg", 50, 50, 104),
+    "sails": lambda: put("shop/pack_net.svg", 50, 50, 104),
+    "lighthouse": rope_ladder,
     "harbor": lambda: put("map/gate_open.svg", 50, 50, 96),
     "rescue": lambda: ring(50, 50, 0.62),
     "cityPass": lambda: put("goods/battle_pass_ticket.svg", 50, 50, 96),
