@@ -14,8 +14,7 @@ WIDTH, HEIGHT, EDGE_WIDTH = 320, 640, 220
 CLOUD = [(70, 60, 92), (96, 200, 104), (62, 345, 84), (104, 470, 98), (74, 590, 78)]
 BUSH = [(88, 40, 60), (112, 120, 66), (84, 205, 58), (118, 290, 64), (90, 375, 62), (116, 455, 60), (86, 530, 56), (108, 600, 58)]
 
-PUFF = "M-60 18 Q-84 14 -78 -8 Q-70 -28 -46 -22 Q-38 -50 -6 -46 Q22 -44 28 -20 Q56 -28 66 -6 Q72 14 50 18"
-PUFFS = [(90, 90, 0.9), (170, 250, 0.75), (95, 410, 0.8), (165, 560, 0.85)]
+PUFFS = [(100, 80, 1.05), (215, 215, 0.75), (95, 345, 0.85), (220, 450, 1.1), (90, 570, 0.7)]   # x, y, size
 LEAF = "M-17 0 Q0 -13 17 0 Q0 13 -17 0Z"
 
 
@@ -25,7 +24,7 @@ def write(name, width, content):
         f"{content}</svg>\n")
 
 
-def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", lit=None):
+def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", *, lit):
     around = [(x, y + turn, r) for x, y, r in bumps for turn in (-HEIGHT, 0, HEIGHT) if -r - 12 < y + turn < HEIGHT + r + 12]
 
     def circles(dx, dy, grow):
@@ -35,16 +34,16 @@ def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", li
         f'<ellipse rx="{r * 0.3:.0f}" ry="{r * 0.16:.0f}" transform="translate({x + r * 0.3:.0f} {y - r * 0.52:.0f}) rotate(28)"/>'
         for x, y, r in around)
     content = (f'  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
-               f'  <g fill="{"url(#lit)" if lit else face}">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
+               f'  <g fill="url(#lit)">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
                f'  <g fill="{gloss}" opacity="0.8">{shine}</g>\n{decoration}')
-    if lit:   # lighter towards the seam, and fading into the body below it, whose lanterns end anywhere
-        content = ('  <defs>\n'
-                   f'    <linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="80" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
-                   f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient>\n'
-                   '    <linearGradient id="in" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="56" y2="0"><stop offset="0" stop-color="#000"/>'
-                   '<stop offset="1" stop-color="#fff"/></linearGradient>\n'
-                   f'    <mask id="fade" maskUnits="userSpaceOnUse" x="0" y="0" width="{EDGE_WIDTH}" height="{HEIGHT}">'
-                   f'<rect width="{EDGE_WIDTH}" height="{HEIGHT}" fill="url(#in)"/></mask>\n  </defs>\n  <g mask="url(#fade)">\n{content}  </g>\n')
+    # Lighter towards the seam, and fading into the body below it, whose lanterns and puffs end anywhere.
+    content = ('  <defs>\n'
+               f'    <linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="80" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
+               f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient>\n'
+               '    <linearGradient id="in" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="56" y2="0"><stop offset="0" stop-color="#000"/>'
+               '<stop offset="1" stop-color="#fff"/></linearGradient>\n'
+               f'    <mask id="fade" maskUnits="userSpaceOnUse" x="0" y="0" width="{EDGE_WIDTH}" height="{HEIGHT}">'
+               f'<rect width="{EDGE_WIDTH}" height="{HEIGHT}" fill="url(#in)"/></mask>\n  </defs>\n  <g mask="url(#fade)">\n{content}  </g>\n')
     write(name, EDGE_WIDTH, content)
 
 
@@ -52,9 +51,11 @@ def draw_body(name, face, content):
     write(name, WIDTH, f'  <rect width="{WIDTH}" height="{HEIGHT}" fill="{face}"/>\n{content}')
 
 
-def puffs(colour):
-    paths = "".join(f'<path d="{PUFF}" transform="translate({x} {y}) scale({size})"/>' for x, y, size in PUFFS)
-    return f'  <g fill="none" stroke="{colour}" stroke-width="9" stroke-linecap="round">{paths}</g>\n'
+def puffs(light, shade):
+    """Small clouds, lit from above left. Those over a seam stand on both of its sides."""
+    cloud = ('<path d="M-74 20 A22 22 0 0 1 -66 -20 A34 34 0 0 1 -6 -36 A30 30 0 0 1 46 -22 A22 22 0 0 1 62 20 Z" fill="{}" transform="translate({} {}) scale({})"/>')
+    return "".join(cloud.format(colour, x + dx, y + dy, size)
+                   for x, y, size in PUFFS for colour, dx, dy in ((shade, 4, 7), (light, 0, 0))).join(("  <g>", "</g>\n"))
 
 
 def scatter(chance, count, distance, width, margin=25):
@@ -89,14 +90,14 @@ def shift(bumps, dx, dy):
 
 
 chance = Random(4)
-draw_edge("cloud_front", CLOUD, "#ffe0cc", "#a06fae", "#fff4ea", "#f3bcc0", 60)
-draw_edge("cloud_back", shift(CLOUD, 6, 110), "#d9a9cf", "#6b4796", "#f0cfe2", "#b884bd", 60)
-draw_body("cloud_front_body", "#ffe0cc", puffs("#f6cbc0"))
-draw_body("cloud_back_body", "#d9a9cf", puffs("#c995c4"))
+draw_edge("cloud_front", CLOUD, "#ffd2c2", "#a06fae", "#ffffff", "#f0b0bd", 60, lit="#fff1e4")
+draw_edge("cloud_back", shift(CLOUD, 6, 110), "#c896cd", "#6b4796", "#f6def0", "#a877ba", 60, lit="#e6c2e2")
+draw_body("cloud_front_body", "#ffd2c2", puffs("#ffdfd1", "#f8c2b8"))
+draw_body("cloud_back_body", "#c896cd", puffs("#d3a6d6", "#ba87c2"))
 # An evening wood: dark towards the screen's edges, lit where the two banks meet.
 draw_edge("bush_front", BUSH, "#1c4a66", "#0a1c36", "#8fe0d0", "#1f6a7a", 100,
-          leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 2, 180), "#35a094")
+          leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 2, 180), lit="#35a094")
 draw_edge("bush_back", shift(BUSH, 8, 40), "#352a66", "#120e33", "#b08fe8", "#4a3a8a", 100,
-          leaves(chance, 9, "#4a3c88", "#251d50", 130, 44), "#6a52b8")
+          leaves(chance, 9, "#4a3c88", "#251d50", 130, 44), lit="#6a52b8")
 draw_body("bush_front_body", "#1c4a66", leaves(chance, 26, "#2a6a80", "#123a54") + lanterns(chance, 4))
 draw_body("bush_back_body", "#352a66", leaves(chance, 24, "#473a84", "#251d50"))
