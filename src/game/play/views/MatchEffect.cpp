@@ -24,8 +24,8 @@ namespace {
 constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
-constexpr float growthPerCombo = 0.05f;    // of the score that rises
-constexpr double driftDuration = 0.5;
+constexpr float growthPerCombo = 0.03f;    // of the score that rises
+constexpr double popDuration = 0.2, driftDuration = 0.4;
 constexpr float sizeBesideOthers = 0.7f;   // where each tile of a row has a score
 constexpr float mostWidth = 0.2f;          // of the screen's
 
@@ -251,8 +251,7 @@ CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
     place.SetPosition(middle + Vector3(0, 0.8f, 0));
     place.SetLocalScale({0, 0, 0});
     score->SetActive(true);
-    co_yield Commands::ScaleTo(score, 1, 0.4, Ease::OutElastic());
-    co_yield Commands::WaitForSeconds(0.1);
+    co_yield Commands::ScaleTo(score, 1, popDuration, Ease::OutBack());
     co_yield DriftToScoreBar();
 }
 
@@ -265,10 +264,10 @@ CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
     co_yield DriftToScoreBar();
 }
 
-// They fade on their way, before they could hide tiles for long.
+// They leave at once: who plays for a combo looks for the next pair below them.
 CommandEnumerator MatchEffect::DriftToScoreBar() {
     const Vector3 end = glm::mix(score->GetTransform().GetPosition(), scoreBar, 0.55f);
-    co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InQuad()),
+    co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InSin()),
                                 Commands::ScaleTo(score, 0.7f, driftDuration, Ease::InQuad()),
                                 Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
 }
