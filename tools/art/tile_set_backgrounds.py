@@ -139,7 +139,7 @@ def draw(name, sky, glow, water, haze, shore):
 {gradient("sky", sky, (0, 0.45, 0.8, 1))}{gradient("water", water, (0, 0.175, 0.42, 1))}<linearGradient id="haze" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{haze}" stop-opacity="0"/><stop offset="1" stop-color="{haze}" stop-opacity="0.45"/></linearGradient>
 <linearGradient id="veil" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{water[1]}" stop-opacity="0"/><stop offset="1" stop-color="{water[1]}"/></linearGradient>
 <radialGradient id="glow"><stop offset="0" stop-color="{glow}" stop-opacity="0.9"/><stop offset="1" stop-color="{glow}" stop-opacity="0"/></radialGradient>
-<radialGradient id="corners" cx="0.5" cy="0.5" r="0.75"><stop offset="0.55" stop-color="#0a1030" stop-opacity="0"/><stop offset="1" stop-color="#0a1030" stop-opacity="0.5"/></radialGradient>
+<linearGradient id="ends" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#0a1030" stop-opacity="0.3"/><stop offset="0.22" stop-color="#0a1030" stop-opacity="0"/><stop offset="0.78" stop-color="#0a1030" stop-opacity="0"/><stop offset="1" stop-color="#0a1030" stop-opacity="0.3"/></linearGradient>
 <radialGradient id="light"><stop offset="0" stop-color="#ffb84d" stop-opacity="0.75"/><stop offset="1" stop-color="#ff9a3c" stop-opacity="0"/></radialGradient>
 <g id="lantern"><circle r="60" fill="url(#light)"/><path d="M-15 8 H15 L10 -18 H-10 Z" fill="#ffdf8e"/><path d="M-17 7 H17 L14 13 H-14 Z" fill="#8a3f2c"/><path d="M-12 22 H12 M-8 31 H8 M-5 40 H5" stroke="#ffc36b" stroke-width="4" stroke-linecap="round" opacity="0.5"/></g>
 <filter id="soft" x="-10%" y="-10%" width="120%" height="120%"><feGaussianBlur stdDeviation="2.5"/></filter>
@@ -157,7 +157,7 @@ def draw(name, sky, glow, water, haze, shore):
 <path d="{streaks(rng, 40, lambda i: (470 - i * 2, 540), 16)}" stroke="{glow}" stroke-width="7" stroke-linecap="round" opacity="0.28"/>
 <g opacity="0.8">
 {lanterns(rng)}</g>
-<rect width="1100" height="1700" fill="url(#corners)"/>
+<rect width="1100" height="1700" fill="url(#ends)"/>
 </svg>
 '''
 

@@ -33,12 +33,18 @@ T Need(T found, const std::string& name) {
 }
 
 // A background is a picture: without a template of its own it needs none. As it fills the screen, it takes long to unpack, and
-// who loads it is about to show it.
+// who loads it is about to show it. Wide windows see its reflections at both sides.
 std::any LoadBackground(const std::string& picture) {
     const auto sprite = Need(Engine::Sprite::Find(picture), picture);
     sprite->texture->LoadAhead();
-    const auto object = Engine::Templates::Parse("<object name=\"Background\"><SpriteRenderer/></object>");
-    object->GetComponent<Engine::SpriteRenderer>()->SetSprite(sprite);
+    const auto object = Engine::Templates::Parse(
+        R"(<object name="Background"><SpriteRenderer/>
+            <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>
+        </object>)");
+    for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(true)) each->SetSprite(sprite);
+    const float width = sprite->size.x / 100;   // in units of the world
+    object->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
+    object->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
     return std::shared_ptr<const SceneObject>(object);
 }
 
