@@ -36,12 +36,13 @@ REGISTER_COMPONENT(PopupPlay)
 struct PopupPlay::Kind {
     float height;   // with the lucky streak's bar
     float goals, boosters;   // from the upper edge
-    float y;
+    float below;   // the lower one: what stands there
 };
 
 namespace {
 
 constexpr float LuckyStreakExtraHeight = 125;
+constexpr float friendsAbove = 215;
 
 void Call(const std::function<void()>& action) {
     if (action) action();
@@ -62,7 +63,7 @@ void PopupPlay::OnCreate() {
 }
 
 void PopupPlay::UpdatePopup(const PopupData& newData) {
-    static constexpr Kind ofMap{875, -393, -617, 20}, ofEndlessLevels{740, -258, -482, 0};
+    static constexpr Kind ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -258, -482, 215};
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
@@ -109,8 +110,11 @@ void PopupPlay::Show(const std::string& currentScreen) {
 void PopupPlay::ShowLevel(const Kind& kind) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool hasLuckyStreak = progress.GetEvent<LuckyStreakSetting>().IsLuckyStreakAvailable();
-    backgroundRect->SetHeight(hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight);
-    backgroundRect->SetAnchoredPosition({0, kind.y});
+    const float height = hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight;
+    backgroundRect->SetHeight(height);
+    backgroundRect->SetAnchoredPosition({0, (kind.below - friendsAbove) / 2});
+    const float room = GetTransform().GetParent()->GetSize().y;   // below a notch
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, room / (friendsAbove + height + kind.below))));
     goalsTransform->SetAnchoredPosition({0, kind.goals});
     boostersTransform->SetAnchoredPosition({0, kind.boosters});
 }
