@@ -6,6 +6,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/content/InterfaceTransition.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -90,7 +91,9 @@ void BottomUi::ResizeUI() {
     width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
     if (CanvasScalerInitializer::HasAbnormRes()) {
-        GetTransform().SetAnchoredPosition({GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()});
+        const Engine::Vector2 place = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
+        const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();   // it may have left, to make room
+        transition ? transition->UpdateTransition(GetTransform(), place) : GetTransform().SetAnchoredPosition(place);
     }
     ShowSelection();
 }

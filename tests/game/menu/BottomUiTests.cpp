@@ -1,5 +1,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/content/InterfaceTransition.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/menu/BottomUi.h"
 #include "game/widgets/ScreenTest.h"
@@ -147,6 +148,24 @@ TEST_F(Menu, AQueueWaitsForThePage) {
     Frames(6);
     EXPECT_TRUE(queue.Process());
     EXPECT_TRUE(GetBar().SelectElement(4, 0.2).Process());   // it is there
+}
+
+TEST_F(ScreenTest, ABarThatHasLeftStaysAwayWhenTheWindowGrows) {
+    auto& shown = Show(R"(
+        <CanvasScalerInitializer/>
+        <InterfaceTransition><transitionsList><part transform='Bar' moveVector='0 260'/></transitionsList></InterfaceTransition>
+        <object name='Page' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+        <object name='Bar' extends='BottomUi' pages='../Page, ../Page, ../Page, ../Page, ../Page'/>)");
+    Frames(3);
+    const auto transition = shown.GetComponent<Zuzivaz::InterfaceTransition>();
+    transition->TransitionAllOut();
+    Frames(60);
+    Engine::Screen::SetSize({1080, 2400});
+    Frames(3);
+    EXPECT_EQ(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, -260);
+    transition->TransitionAllIn();
+    Frames(60);
+    EXPECT_EQ(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, 0);
 }
 
 }  // namespace
