@@ -4,6 +4,7 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/menu/BottomUi.h"
+#include "game/state/events/ClubSettings.h"
 
 using namespace Corvex;
 using namespace Corvex::Clubs;

@@ -13,6 +13,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

@@ -108,18 +108,18 @@ void FillOther(AnalyticsPlayerOtherData& data) {
         .SetStore(Engine::ToName(AWSCognitoLambda::GetStoreType()))
         .SetDeviceInfo(Engine::Platform::GetDeviceModel())
         .SetEventApplicationVersion(DataFramework::GetAppVersion());
-    if (BuildInfo::HasCloudBuildInfo()) SetPresent(data, &Data::SetGitShaHash, BuildInfo::GetCloudBuildInfo());
-    SetPresent(data, &Data::SetFacebookId, DataFramework::Get<FBHandler>()->GetUserId());
+    if (BuildInfo::HasCloudBuildInfo()) SetPresent(data, &Data::SetGitShaHash<>, BuildInfo::GetCloudBuildInfo());
+    SetPresent(data, &Data::SetFacebookId<>, DataFramework::Get<FBHandler>()->GetUserId());
     const auto& games = IGamesService::instance;
-    if (games && games->IsSignedIn()) SetPresent(data, &Data::SetSocialId, games->GetUserId());
-    SetPresent(data, &Data::SetAdvertizingId, AnalyticsDataDispatcher::adId.value_or(""));
-    SetPresent(data, &Data::SetORBIX, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix());
+    if (games && games->IsSignedIn()) SetPresent(data, &Data::SetSocialId<>, games->GetUserId());
+    SetPresent(data, &Data::SetAdvertizingId<>, AnalyticsDataDispatcher::adId.value_or(""));
+    SetPresent(data, &Data::SetORBIX<>, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix());
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     if (const auto* document = config->GetGameConfiguration()) {
-        SetPresent(data, &Data::SetLinkedCognitoId, document->myLinkedCognitoId);
+        SetPresent(data, &Data::SetLinkedCognitoId<>, document->myLinkedCognitoId);
         data.SetCurrentTier(document->ui.shopPopup.tier);
     }
-    SetPresent(data, &Data::SetExperiments, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
+    SetPresent(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
 // The short goals that are still open, numbered from 1.

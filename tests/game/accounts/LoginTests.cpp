@@ -5,6 +5,7 @@
 #include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/AccountLinks.h"
 
 namespace Corvex {

@@ -20,6 +20,7 @@
 #include "game/play/LevelTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"

@@ -12,6 +12,7 @@ class Backend : public AWSCognitoLambda {
 public:
     struct Configuration {
         std::function<void(const Json&)> onResult, onError;
+        std::function<void(const CloudFrontException&)> onException;
     };
     struct Sync {
         Json userData;
@@ -38,9 +39,10 @@ public:
                               Callbacks<Json> callbacks) override {
         const auto& onResult = callbacks.onResult;
         const auto onError = [onFailure = callbacks.onFailure](const Json& error) { onFailure(ComposedErrorCode(error)); };
+        const auto onException = [onFailure = callbacks.onFailure](const CloudFrontException& e) { onFailure(ComposedErrorCode(e)); };
         const auto answer = [onResult](const auto& result) { onResult(Engine::ToJson(result)); };
         if (functionPath == GetLambdas().GetConfiguration) {
-            configurations.push_back({onResult, onError});
+            configurations.push_back({onResult, onError, onException});
         } else if (functionPath == GetLambdas().SyncUser) {
             syncs.push_back({parameters["userData"], Engine::FromJson<std::vector<LevelScore>>(parameters["levelScores"]),
                              parameters["forceOverride"], parameters["isThirdPartyLogin"],

@@ -102,7 +102,7 @@ void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int 
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
     PopupManager::GetInstance().SetShowSpinner(true);
-    const auto fail = [self = Engine::Handle(this)] {
+    const auto fail = [self = Engine::Handle(this)](const auto&...) {
         PopupManager::GetInstance().SetShowSpinner(false);
         if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
     };
@@ -117,7 +117,7 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         }
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        product.id, {}, {succeed, [fail](const auto&...) { fail(); }, [fail](const auto&...) { fail(); }});
+        product.id, {}, {.onResult = succeed, .onFailure = fail});
 }
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {

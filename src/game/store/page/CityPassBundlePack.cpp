@@ -1,10 +1,10 @@
 #include "game/store/page/CityPassBundlePack.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/ports/IRunningEvents.h"
+#include "game/state/events/BattlePassSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/ICityPass.h"
 #include "game/store/page/ShopItemView.h"
 
@@ -13,7 +13,7 @@ namespace Corvex::Purchasable {
 REGISTER_COMPONENT(CityPassBundlePack)
 
 void CityPassBundlePack::OnCreate() {
-    const BattlePass* pass = DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass();
+    const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     const bool hasOwnHeading = pass && !pass->shopHeaderLocTag.empty();
     ShopItemBarView& card = *GetComponent<ShopItemBarView>();
     card.SetTexts(Translate(hasOwnHeading ? pass->shopHeaderLocTag : "shop_cityPass"), DataFramework::Get<ICityPass>()->GetRemainingTimeText());
