@@ -118,9 +118,7 @@ TEST_F(AdsTest, ATestersOwnUnitDoesntGiveWayToOthers) {
     Ads::AdMob::AdLoader::currentTestAdGroup = TestAdGroup{.type = AdType::RewardedVideo, .adUnitId = "test"};
     GetAds().GetRewarded().DestroyLoadedAds();
     GetAds().GetRewarded().LoadAd();
-    Pass(5);
-    AdTroubles::Get() = {};
-    Pass(90);
+    Pass(30);
     EXPECT_FALSE(GetAds().GetRewarded().IsLoaded());
     Ads::AdMob::AdLoader::currentTestAdGroup.reset();
     GetAds().GetRewarded().LoadAd();

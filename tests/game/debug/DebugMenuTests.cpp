@@ -82,7 +82,7 @@ TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
 TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
     UserConsumables& owned = GetPlayer().GetConsumables();
     owned.RefillHearts();
-    Play::For(owned.GetHeartRespawnSeconds() + 1);   // he has had them for long
+    owned.SetLastHeartAt(Engine::Clock::GetUtc() - std::chrono::hours(5));   // he has had them for long
     Play::Tap("SafeArea/Open");
     Play::For(1);
     Play::Tap("Pages/Main/Rows/Controls/GoldenSpin");

@@ -76,9 +76,10 @@ TEST_F(BattlePassTest, WonLevelsBringPointsAndPointsRaiseLevels) {
 
 TEST_F(BattlePassTest, ReportsTellHowFarThePlayerIs) {
     battlePass->AddCollectedPoints(12);
+    battlePass->AddCollectedPoints(3);
     const std::string told = ToText(*analytics->Get("CorvexEventProgression").back());
     const std::string prefix = "eventProgression.battlePass.";
-    for (const char* entry : {"currentLevel=1 ", "collectedPoints=2 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
+    for (const char* entry : {"currentLevel=1 ", "collectedPoints=5 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
         EXPECT_NE(told.find(prefix + entry), told.npos) << entry << told;
     }
 }

@@ -209,12 +209,13 @@ TEST_F(MomentsTest, AnOfferIsSeenAndToldOfInOneSkin) {
     GetPlayer().GetSettings().GetOffers().SetLastUsedOfferSkins({"lanterns"});
     GetTriggers().RefreshAvailable();
     Play::For(0.2);
-    const auto begun = spy->Get("TriggerConfigurableStarted").size();
     Return<LevelEndgameState::Lost>(GetTriggers(), [] {});
     Watch();
-    const auto started = spy->Get("TriggerConfigurableStarted");
-    ASSERT_EQ(started.size(), begun + 1);
-    EXPECT_EQ(started.back()->GetDataDict().Find("offer.skin")->ToText(), "sails");
+    std::string skins;
+    for (const auto& started : spy->Get("TriggerConfigurableStarted")) {
+        if (const auto* skin = started->GetDataDict().Find("offer.skin")) skins += skin->ToText() + ' ';
+    }
+    EXPECT_EQ(skins, "sails ");
 }
 
 TEST_F(MomentsTest, WithoutPricesNothingIsOffered) {

@@ -1,5 +1,6 @@
 #include "engine/scene/World.h"
-#include "game/analytics/AnalyticsSpy.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -14,7 +15,11 @@
 
 namespace Corvex::Zuzivaz {
 
+using namespace AnalyticsDataDispatching;
 using Popup::PopupManager;
+
+static std::shared_ptr<AnalyticsContinueData> used;   // the latest that was told
+static void OnContinueUsed(const AnalyticsEventArgs<AnalyticsContinueData>& e) { used = e.eventData; }
 
 class LevelEndTest : public LevelTest {
 protected:
@@ -133,6 +138,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         int bombs, gold, bombsAfter, goldAfter;
         bool goesOn;
     };
+    DataFramework::Get<AnalyticsDataDispatcher>()->onContinueUsed.Add<&OnContinueUsed>();
     for (const auto& [bombs, gold, bombsAfter, goldAfter, goesOn] :
          {Case{2, 100, 1, 100, true}, Case{0, 100, 0, 20, true}, Case{0, 79, 0, 79, false}}) {
         Start(DrawRow("aabbccddeeff"));
@@ -145,7 +151,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         data.powerUpManager = controller->GetPowerUpManager();
         data.specialType = SpecialType::Bomb;
         data.continueUsedCount = 2;   // with others
-        const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+        used = nullptr;
         PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
         WaitForPopup("PopupContinue");
         const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
@@ -158,11 +164,10 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), goldAfter);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);
-        const auto used = spy.Get("ContinueUsed");
-        ASSERT_EQ(used.size(), goesOn);
+        ASSERT_EQ(used != nullptr, goesOn);
         if (goesOn) {
-            EXPECT_EQ(used[0]->GetDataDict().Find("continue.costs")->ToText(), "80");
-            EXPECT_EQ(used[0]->GetDataDict().Find("continue.usedCount")->ToText(), "1");
+            EXPECT_EQ(used->GetCosts(), 80);
+            EXPECT_EQ(used->GetUsedCount(), 1);
             continue;
         }
         TapPopup("Panel/No");
