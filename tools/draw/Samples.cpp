@@ -257,6 +257,7 @@ PopupData MakePlay() {
     data.level = MakeLevel();
     auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
     player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
+    player.GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
     auto& luck = player.GetProgress().GetEvent<Corvex::LuckyStreakSetting>();
     Begin(luck);
