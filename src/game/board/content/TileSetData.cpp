@@ -122,14 +122,14 @@ Json Read(const std::string& name) {
     return Engine::CheckType(Engine::ParseJson(*text), Json::value_t::object);
 }
 
-// What a folder has takes the place of the pictures that bear the same names elsewhere.
+// Faces, the tile that they lie on, and its shadows: a set has these of its own, and shares all else.
 void TakePictures(const std::string& folder, Json& part) {
     if (part.is_structured()) {
         for (Json& each : part) TakePictures(folder, each);
     } else if (part.is_string()) {
         const std::string name = part;
-        const std::string own = folder + name.substr(std::min(name.find('/'), name.size()));
-        if (Engine::Sprite::Find(own)) part = own;
+        const bool isOwn = name.starts_with("tiles/face_") || name.starts_with("tiles/shadow_");
+        if (isOwn) part = folder + name.substr(name.find('/'));
     }
 }
 
