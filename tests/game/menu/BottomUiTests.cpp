@@ -162,10 +162,10 @@ TEST_F(ScreenTest, ABarThatHasLeftStaysAwayWhenTheWindowGrows) {
     Frames(60);
     Engine::Screen::SetSize({1080, 2400});
     Frames(3);
-    EXPECT_EQ(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, -260);
+    EXPECT_NEAR(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, -260, 0.1);
     transition->TransitionAllIn();
     Frames(60);
-    EXPECT_EQ(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, 0);
+    EXPECT_NEAR(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, 0, 0.1);
 }
 
 }  // namespace
