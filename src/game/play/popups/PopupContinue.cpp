@@ -121,7 +121,7 @@ AnalyticsContinueData PopupContinue::GetRecord() const {
     AnalyticsContinueData record;
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(GetOffer().gold).SetFTUEMode(isFtue);
+    record.SetPowerUpAmount(GetStock()).SetCosts(HasToBuy() ? GetOffer().gold : 0).SetFTUEMode(isFtue);
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
@@ -152,7 +152,6 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
 }
 
 PopupContinue::Offer PopupContinue::GetOffer() const {
-    if (isFtue || GetStock() > 0) return {};
     auto bundle = FindBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     if (product) {
@@ -174,7 +173,7 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 }
 
 bool PopupContinue::ShowOffer() {
-    const Offer before = std::exchange(shown, GetOffer());
+    const Offer before = std::exchange(shown, HasToBuy() ? GetOffer() : Offer());
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
     const int amount = isFtue ? 1 : shown.bundle && good ? (*shown.bundle)[*good] : GetStock();
     amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
@@ -195,8 +194,8 @@ void PopupContinue::OnUpdate() {
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || ShowOffer()) return;
     closing = true;
-    if (isFtue || GetStock() > 0) TriggerPowerUp(false);
-    else Buy();
+    if (HasToBuy()) Buy();
+    else TriggerPowerUp(false);
 }
 
 void PopupContinue::Buy() {

@@ -79,7 +79,8 @@ private:
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
     std::optional<Bundle> FindBundle() const;
-    Offer GetOffer() const;                           // none for who has some, or gets one for free
+    Offer GetOffer() const;
+    bool HasToBuy() const { return !isFtue && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
     bool ComesWithBoosters() const;
     void StartFTUE();
