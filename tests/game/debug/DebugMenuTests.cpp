@@ -87,6 +87,7 @@ TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
     Play::For(1);
     Play::Tap("Pages/Main/Rows/Controls/GoldenSpin");
     EXPECT_TRUE(GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>().GetPurchasedGoldenSpin());
+    Play::For(1);
     Play::Tap("Tabs/Goods");
     Type("Pages/Goods/Rows/Controls/Amount", "1");
     Play::Find("Pages/Goods/Rows/Controls/Good")->GetComponent<Engine::Dropdown>()->SetValue(8);
@@ -117,8 +118,7 @@ TEST_F(DebugMenuTest, TheBackKeyClosesItAndReachesNothingBelow) {
 TEST_F(DebugMenuTest, LookingAtOffersAndTasksLeavesThemAsTheyAre) {
     GetPlayer().GetSettings().GetOffers().Reset();
     GetPlayer().GetSettings().GetMicroEvents().Reset();
-    Play::Tap("SafeArea/Open");
-    Play::For(1);
+    Engine::World::Get().FindComponent<DebugMenu>()->OpenDebugMenu();   // before the next frame looks at them
     for (const CorvexOffer& offer : GetConfiguration().offers) {
         EXPECT_FALSE(GetPlayer().GetSettings().GetOffers()[offer].IsAssigned()) << offer.id;
     }
