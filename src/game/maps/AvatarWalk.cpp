@@ -44,21 +44,18 @@ void AvatarWalk::StandWhereItBegins(const ProgressStruct& progress) {
 }
 
 CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress) {
-    constexpr double pause = 0.5;   // before and after each move of the view
+    constexpr double duration = 0.5;
     const auto way = FindWay(progress);
     if (!way) co_return;
     LevelMapBehaviour& map = GetMap();
     const auto avatar = map.GetAvatar();
     avatar->GetTransform().SetPosition(way->from);
-    co_yield Commands::WaitForSeconds(pause);
-    co_yield GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(), MapScroll::speedToNextLevel);
-    co_yield Commands::WaitForSeconds(pause);
-    const Engine::Vector3 distance = way->to - way->from;   // the map has moved since
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(false);   // it goes somewhere
-    co_yield Commands::MoveBy(avatar, distance, 0.5, Ease::InOutSin());
+    co_yield Commands::Parallel(
+        GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(), MapScroll::speedToNextLevel),
+        Commands::MoveBy(avatar, way->to - way->from, duration, Ease::InOutSin()));
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(true);
     if (way->opening) co_yield way->opening->GetUnlockAnimationCommand();
-    co_yield Commands::WaitForSeconds(pause);
 }
 
 }  // namespace Corvex

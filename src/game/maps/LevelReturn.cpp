@@ -41,6 +41,8 @@
 #include "game/state/trees/BundleContents.h"
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/Haste.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -58,6 +60,11 @@ REGISTER_COMPONENT(LevelReturn)
 namespace {
 
 constexpr double pause = 0.5;   // before and after each move of the view
+
+bool IsMapWatched() {
+    const PopupManager& popups = PopupManager::GetInstance();
+    return popups.IsClear() && !popups.IsExpectingPu() && !FTUEManager::GetInstance()->IsRunning();
+}
 
 }  // namespace
 
@@ -100,6 +107,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     map.ReAddView();
+    GetComponent<MapEvents>()->CheckContentAhead();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
     AudioController::GetInstance().FadeOutMusic();
@@ -143,6 +151,9 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     LevelEntry& entry = *GetComponent<LevelEntry>();
     const int entryCount = entry.entryCount;
     co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
+    GetMap().SetActiveAvatar(true);
+    GetMap().ShowUI();   // while the curtain opens
+    const CommandLibrary::Token haste = Haste::Offer([] { return IsMapWatched(); });
     if (visit->leaveType) {
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -210,10 +221,6 @@ void LevelReturn::ClaimLandmark() {
 // --- The steps
 
 CommandEnumerator LevelReturn::ShowRewards() {
-    LevelMapBehaviour& map = GetMap();
-    map.SetActiveAvatar(true);
-    map.SetUiTransitionForPuIn(true);
-    co_yield Commands::WaitForSeconds(pause);
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
         if (visit->leaveType == LeaveLevelType::Win) {
             constexpr int longestShow = 1800;   // frames
@@ -224,7 +231,7 @@ CommandEnumerator LevelReturn::ShowRewards() {
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();
-    map.FollowPopups(true);
+    GetMap().FollowPopups(true);
     const auto stars = GetComponent<StarLanding>();
     stars->LandGolden();
     stars->LandBlue();
@@ -233,7 +240,6 @@ CommandEnumerator LevelReturn::ShowRewards() {
 
 CommandEnumerator LevelReturn::ShowSouvenirs() {
     if (!GetProgress().HasSouvenireProgress() || !IsOnCityMap()) co_return;
-    co_yield Commands::WaitForSeconds(0.62);
     GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
     GetMap().GetTicketUi()->Refresh();
 }

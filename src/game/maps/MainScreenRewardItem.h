@@ -35,6 +35,7 @@ public:
     void PlayAnimation();        // it arrives, and then sends its trail
     void PlayTrailAnimation();   // called by that animation
     bool TrailAnimationHasStarted() const { return trailStarted; }
+    bool IsEmpty() const { return launched >= reward.count; }   // all of it flies, or has arrived
     bool TrailAnimationHasFinished() const { return trailStarted && arrived >= reward.count; }
 
     std::function<void()> trailBegins;   // to be heard once, however many tiles begin

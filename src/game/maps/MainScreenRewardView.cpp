@@ -152,27 +152,32 @@ void MainScreenRewardView::CountGoldUp(int pieces) {
     interfaceCurrency->EmitParticles(particlesOfGold);
 }
 
+// Each group sets out while the last pieces of the one before still fly.
 CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
-    waitingRewards = rewards;
-    skipButton->GetObject().SetActive(true);
-    darkOverlayCanvas->GetObject().SetActive(true);
-    Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);
     const auto others = std::ranges::stable_partition(rewards, [](const Reward& reward) {
         return reward.type == RewardType::Gold || reward.type == RewardType::Star;
     });
-    const std::vector<Reward> additional(others.begin(), others.end());
-    rewards.erase(others.begin(), rewards.end());
-    if (!rewards.empty()) co_yield PresentGroup(rewards);
+    const std::vector<Reward> main(rewards.begin(), others.begin()), additional(others.begin(), others.end());
+    shownRewards = rewards;
+    skipButton->GetObject().SetActive(true);
+    darkOverlayCanvas->GetObject().SetActive(true);
+    Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);
+    if (!main.empty()) co_yield PresentGroup(main);
     if (!additional.empty()) co_yield PresentGroup(additional);
+    Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 0, fadeDuration), *this);
+    co_yield Commands::WaitWhile([this] {
+        return !std::ranges::all_of(tiles, [](const auto& tile) { return tile->TrailAnimationHasFinished(); });
+    });
     skipButton->GetObject().SetActive(false);
-    co_yield Commands::AlphaTo(bottomFadeCanvas, 0, fadeDuration / 2);
     darkOverlayCanvas->GetObject().SetActive(false);
+    DestroyTiles();
     Complete();
 }
 
 CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) {
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);
     co_yield Commands::WaitForSeconds(betweenTiles);
+    Tiles own;
     for (const Reward& reward : group) {
         MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
         tile.Setup(reward);
@@ -182,17 +187,17 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
         };
         tile.GetObject().SetActive(true);
         tile.PlayAnimation();
+        own.push_back(tile);
         tiles.push_back(tile);
         co_yield Commands::WaitForSeconds(betweenTiles);
     }
     const auto hasStarted = [](const auto& tile) { return tile->TrailAnimationHasStarted(); };
-    const auto hasFinished = [](const auto& tile) { return tile->TrailAnimationHasFinished(); };
-    co_yield Commands::WaitWhile([=, this] { return !std::ranges::any_of(tiles, hasStarted); });
+    const auto isEmpty = [](const auto& tile) { return tile->IsEmpty(); };
+    co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(own, hasStarted); });
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
-    co_yield Commands::WaitWhile([=, this] { return !std::ranges::all_of(tiles, hasFinished); });
-    co_yield Commands::WaitForSeconds(betweenTiles);
-    waitingRewards.erase(waitingRewards.begin(), waitingRewards.begin() + std::ssize(group));
-    DestroyTiles();
+    co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(own, isEmpty); });
+    for (const auto& tile : own) tile->GetTransform().SetParent(&GetTransform());   // the row is for the next
+    isTrailActive = false;
 }
 
 void MainScreenRewardView::DestroyTiles() {
@@ -210,10 +215,14 @@ void MainScreenRewardView::OnSkipPressed() {
 
 CommandEnumerator MainScreenRewardView::Skip() {
     skipButton->GetObject().SetActive(false);
+    std::vector<Reward> waiting;
+    for (std::size_t i = 0; i < shownRewards.size(); ++i) {
+        if (i >= tiles.size() || !tiles[i]->TrailAnimationHasFinished()) waiting.push_back(shownRewards[i]);
+    }
     DestroyTiles();
     co_yield Commands::Parallel(Commands::AlphaTo(darkOverlayCanvas, 0, 0.2), Commands::AlphaTo(bottomFadeCanvas, 0, 0.2));
     darkOverlayCanvas->GetObject().SetActive(false);
-    for (const Reward& reward : std::exchange(waitingRewards, {})) {
+    for (const Reward& reward : waiting) {
         if (reward.onSkip) reward.onSkip();
         co_yield Commands::WaitForSeconds(0.15);
     }

@@ -65,8 +65,8 @@ private:
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
     int goldToAdd = 0;                    // won since the latest presentation
     ProgressStruct progress;
-    std::vector<Reward> waitingRewards;   // that haven't been shown yet
-    Tiles tiles;
+    std::vector<Reward> shownRewards;     // in their order
+    Tiles tiles;                          // of those that have had their turn
     Buttons rewardedButtons;
     Engine::RunningRoutine presentation;
     std::function<void()> complete;

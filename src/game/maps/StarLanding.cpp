@@ -59,10 +59,10 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         co_yield Commands::WaitForSeconds(0.45);
         land();   // also if the animation doesn't tell
     }
-    co_yield Commands::WaitForSeconds(0.2);
-    if (effect) effect->GetObject().Destroy();
     stars.images.clear();
     if (!isBlue) GetComponent<LevelMapBehaviour>()->GetLandmarkUi()->SetBlockForcedUpdate(false);
+    co_yield Commands::WaitForSeconds(0.2);   // its last sparks
+    if (effect) effect->GetObject().Destroy();
 }
 
 void StarLanding::Settle() {

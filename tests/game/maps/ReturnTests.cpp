@@ -57,6 +57,23 @@ TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     errors.clear();   // of all who looked for the network
 }
 
+TEST_F(MapTest, ATapTakesTheWayBackFromALevelToItsEnd) {
+    Reach({0, 5});
+    OpenMap();
+    TapLevel(5);
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([this] { return map->IsInView() && !Popup::PopupManager::GetInstance().IsCovered(); });
+    Step(0.5);
+    EXPECT_TRUE(map->IsLocked());
+    TapOn(*map);
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; }, 1.5);
+    EXPECT_EQ(Engine::Clock::GetScale(), 1);
+    EXPECT_EQ(GetAvatarPlace(), 6);
+    const auto isShown = [](const auto& star) { return star->IsActive(); };
+    EXPECT_EQ(std::ranges::count_if(map->GetButton(5)->GetStarImages(), isShown), GetProgress().GetLevel({0, 5}).GetStarCount());
+}
+
 TEST_F(MapTest, ANewLandmarkIsStampedOnTheSign) {
     const auto sign = Engine::SceneObject::Instantiate("LisbonSign").GetComponent<CitySign>();
     sign->Init(0, 0);
