@@ -81,6 +81,30 @@ TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
     }
 }
 
+TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
+    OpenMap();
+    manager->AddCollectedPoints(60);
+    TapOn(*BattlePassEnterButton::GetInstance());
+    const auto isBusy = [this] {
+        page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
+        return page && page->GetObject().Find("Blocker")->IsActive();
+    };
+    const auto endByTap = [&] {
+        StepUntil(isBusy);
+        Step(0.5);
+        EXPECT_TRUE(isBusy());
+        TapAt(page->GetTransform());
+        Step(1.2);
+        EXPECT_FALSE(isBusy());
+        EXPECT_EQ(Engine::Clock::GetScale(), 1);
+    };
+    endByTap();
+    EXPECT_EQ(pass.GetLastAddedPoints(), 0);
+    WaitForPage();
+    TakeFirst("Free");
+    endByTap();
+}
+
 TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     OpenMap();
     manager->AddCollectedPoints(12);
