@@ -18,6 +18,7 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
@@ -65,6 +66,27 @@ TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
     Step(1);
     EXPECT_FALSE(map->IsLocked());
     EXPECT_TRUE(map->GetObject().IsActive());
+}
+
+TEST_F(MapTest, CanBeSeenWithoutWhatStandsAroundIt) {
+    Reach({0, 3});
+    OpenMap();
+    const auto areControlsIn = [this] { return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsTransitedIn(); };
+    const auto openSettings = [] {
+        Play::Tap("Top/Settings");
+        Play::For(1);
+    };
+    openSettings();
+    Play::Tap("Options/View");
+    EXPECT_FALSE(areControlsIn());
+    Play::Tap("Options/View");
+    EXPECT_TRUE(areControlsIn());
+    openSettings();
+    BottomUi::GetInstance()->SelectElement(0);
+    Play::For(1);
+    openSettings();
+    EXPECT_TRUE(Play::IsShown("Options/More"));
+    EXPECT_FALSE(Play::IsShown("Options/View"));
 }
 
 TEST_F(MapTest, ATicketOpensTheGate) {
