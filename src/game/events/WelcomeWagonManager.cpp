@@ -26,7 +26,17 @@ REGISTER_COMPONENT(WelcomeWagonManager)
 
 namespace {
 
-constexpr double longestQuestion = 5;   // seconds
+constexpr int longestSync = 300;   // frames
+
+// The backend knows what he did on another phone. If he has to choose between them, nobody knows yet which was the last.
+CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) {
+    return Commands::WaitForCall([result](Commands::Done done) {
+        GetPlayer().GetCloudSync().SyncProgress([=](CloudSync::Result its) {
+            *result = its;
+            done();
+        }, true);
+    }, longestSync);
+}
 
 }  // namespace
 
@@ -66,10 +76,10 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     const auto wagon = GetConfig();
     const auto isDue = [&] { return ignoreCooldown || GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0); };
     if (!wagon || !isDue()) co_return;
-    GetPlayer().SyncWithServer();   // which knows what he did elsewhere
-    const double limit = Engine::Clock::GetUnscaledTime() + longestQuestion;
-    co_yield Commands::WaitWhile([=] { return GetPlayer().GetCloudSync().IsSyncing() && Engine::Clock::GetUnscaledTime() < limit; });
-    if (!isDue()) co_return;
+    const auto sync = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
+    co_yield Sync(sync);
+    const bool mustChoose = *sync == CloudSync::Result::Pending || *sync == CloudSync::Result::AlreadySyncing;
+    if (mustChoose || !isDue()) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
     if (!present) co_return;

@@ -1,7 +1,5 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
-#include "game/events/WelcomeWagonManager.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
@@ -55,32 +53,6 @@ struct AppleIdHere : IAppleSignIn {
 };
 
 }  // namespace
-
-TEST_F(LoginTest, WhoPlaysOnHisOtherPhoneWasntAway) {
-    const auto openAfter = [this](const char* phone, int days) {
-        Engine::Clock::Advance(days * 24.0 * 3600);
-        Use(phone);
-        CommandLibrary::Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false),
-                                        *DataFramework::Get<WelcomeWagonManager>());
-        Settle();
-        return GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt().IsModified();
-    };
-    const auto win = [this](int level) {
-        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
-        Win(level);
-        GetPlayer().SaveNow();
-    };
-    win(7);
-    SignIn("lena");
-    Sync();
-    Use("second");
-    SignIn("lena");
-    ASSERT_EQ(GetLevel(), 7);
-    EXPECT_FALSE(openAfter("phone", 10));
-    win(8);
-    EXPECT_FALSE(openAfter("second", 10));
-    EXPECT_TRUE(openAfter("second", 20));
-}
 
 TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
     Win(7);

@@ -7,8 +7,12 @@
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/events/WelcomeWagonManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/logins/FBHandler.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/SegmentationSetting.h"
 
 namespace Corvex {
 namespace {
@@ -122,6 +126,44 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
     Use("third");
     EXPECT_EQ(GetLevel(), 9);
+}
+
+TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
+    const auto play = [this](int level) {
+        GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);
+        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
+        Win(level);
+    };
+    const auto openAfterTenDays = [this](const char* phone) {
+        World::Get().SetFocus(false);
+        Engine::Clock::Advance(10 * 24 * 3600);
+        Use(phone);
+        EmptyMap::Show();   // where he is asked
+    };
+    const auto isWelcomed = [] {
+        const auto wagon = DataFramework::Get<WelcomeWagonManager>();
+        CommandLibrary::Commands::RunOn(wagon->TryTriggerWelcomeWagon(false), *wagon);
+        Settle();
+        return GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt().IsModified();
+    };
+    Use("phone");
+    play(17);
+    SignIn("lena");
+    Sync();
+    Use("second");
+    SignIn("lena");
+    ASSERT_EQ(GetLevel(), 17);
+
+    openAfterTenDays("phone");
+    Tap("PopupProgressSelection", "Panel/Local/Keep");
+    Settle();
+    play(18);
+    openAfterTenDays("second");
+    EXPECT_FALSE(isWelcomed()) << "before he has chosen";
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    EXPECT_EQ(GetLevel(), 18);
+    EXPECT_FALSE(isWelcomed());
 }
 
 TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
