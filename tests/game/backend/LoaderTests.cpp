@@ -128,7 +128,10 @@ TEST_F(LoaderTest, WithoutANetworkNothingIsKnownOfVersions) {
 }
 
 TEST_F(LoaderTest, IsAskedForByWhoeverNeedsTheBackendFirst) {
-    Request().onException({"no answer", 0, ""});
+    hub->StartRoutine(hub->Start());
+    for (int i = 0; i < 3; ++i) Step();   // the player is there, and it is asked for
+    backend->configurations.at(0).onException({"no answer", 0, ""});
+    backend->configurations.clear();
     const auto ask = [this] {
         DataFramework::Get<AWSCognitoLambda>()->configurationNeeded();
         return std::exchange(backend->configurations, {}).size();

@@ -164,10 +164,6 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());
     EXPECT_EQ(GetVersion(), "second");
 
-    Offer("third", {{"templates/Pier.xml", "<object name='Pier'/>"}});
-    Start();
-    EXPECT_TRUE(Finish(content->Load("cities/quay/Pier.prefab")).HasSucceeded()) << "the second doesn't have it";
-
     const ContentHandle held = Finish(content->Load("cities/quay/CityMap.prefab"));
     const auto countVersions = [&] {
         Finish(content->ClearCache({}, {}));   // what was asked for before is done
@@ -181,6 +177,13 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     content->Release(held);
     content->ClearCache({"cities/quay"}, {});
     EXPECT_EQ(countVersions(), 0);
+}
+
+TEST_F(ContentFromAServer, HasWhatIsNewWhenItIsFirstAskedFor) {
+    EXPECT_EQ(GetVersion(), "first");
+    Offer("second", {{"templates/Pier.xml", "<object name='Pier'/>"}});
+    Start();
+    EXPECT_TRUE(Finish(content->Load("cities/quay/Pier.prefab")).HasSucceeded());
 }
 
 // The disk lost a part of it, or the power failed before all had reached it.

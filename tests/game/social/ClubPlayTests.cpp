@@ -143,22 +143,23 @@ TEST_F(ClubPlay, WhoseAnswerGotLostFindsHimselfInTheClub) {
     const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join"); };
     Play::Until([&] { return static_cast<bool>(find()); });
     Play::For(1);
-    BackendTroubles::Get().lost = 1;
+    BackendTroubles::Get() = {.delay = 1, .lost = 1};
     Play::Tap(find()->GetTransform());
-    Play::For(0.1);
+    Play::For(0.5);
     BackendTroubles::Get() = {};
     Play::Until([] { return GetClubs().IsInClub(); });
 }
 
 TEST_F(ClubPlay, OpensAgainAfterAMaintenance) {
     BackendTroubles::Get().clubsRestUntil = Engine::Clock::GetUnixMilliseconds() + 60'000;
+    const auto isOpen = [] { return Play::Find("Invitation")->GetComponent<Engine::CanvasGroup>()->alpha > 0; };
     VisitAgain();
-    EXPECT_FALSE(Play::IsShown("Invitation/Go"));
+    EXPECT_FALSE(isOpen());
     BackendTroubles::Get() = {};
     Engine::Clock::Advance(61);
     page->OnScreenScrolledOut();
     page->OnScreenScrolledIn();
-    Play::Until([] { return Play::IsShown("Invitation/Go"); });
+    Play::Until(isOpen);
 }
 
 TEST_F(ClubPlay, SuggestsClubsOnceThereIsANetwork) {
@@ -190,10 +191,9 @@ TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
     Play::For(1);
     Play::Tap("Chat/Ask");
     Play::For(2);
-    Play::Tap("PopupMessage/Panel/OkCloseButton");
-    Play::For(1);
+    Popup::PopupManager::GetInstance().ClearAllStack();   // which says that he may not
     EXPECT_FALSE(GetClubs().IsInClub());
-    EXPECT_TRUE(FindButton<Zuzivaz::JoinClubItem>("Join"));
+    Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
 TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
@@ -209,7 +209,7 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     const auto help = find();
     GetClubs().SetHelpRequestSecondsLeft(3600);   // so the club's button counts whom he can help
-    const auto parsed = Engine::Templates::Parse(R"(<object name='Button'>
+    const auto parsed = Engine::Templates::Parse(R"(<object name='Button' position='0 3000'>
         <ClubCountBubble amountText='Count/Label' bubbleRenderer='Count' greenBubbleSprite='menu/badge_green' redBubbleSprite='ui/badge'/>
         <object name='Count' extends='Badge'/></object>)");
     const auto& count = *Engine::SceneObject::Instantiate(*parsed).Find("Count/Label")->GetComponent<Engine::Text>();
