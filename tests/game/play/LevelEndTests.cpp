@@ -34,6 +34,15 @@ protected:
     static bool IsHeartBroken() {
         return PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Heart/Left")->IsActive();
     }
+    ContinuePUData Offer(SpecialType type) const {   // to go on with
+        ContinuePUData data;
+        data.level = level;
+        data.levelContext = controller->GetLevelContext();
+        data.gameController = controller;
+        data.powerUpManager = controller->GetPowerUpManager();
+        data.specialType = type;
+        return data;
+    }
     void StartTimed() {
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
@@ -116,12 +125,7 @@ TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
 TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
     for (const bool hasMore : {false, true}) {
         Start(DrawRow("aabbccddeeff"));
-        ContinuePUData data;
-        data.level = level;
-        data.levelContext = controller->GetLevelContext();
-        data.gameController = controller;
-        data.powerUpManager = controller->GetPowerUpManager();
-        data.specialType = SpecialType::Shuffle;
+        ContinuePUData data = Offer(SpecialType::Shuffle);
         if (hasMore) data.snowGlobeRetryCount = 1;
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::KeepLevelUI, data);
         WaitForPopup("PopupContinueNoShuffle");
@@ -144,12 +148,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         Start(DrawRow("aabbccddeeff"));
         GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
         GetPlayer().GetConsumables().SetGold(gold);
-        ContinuePUData data;
-        data.level = level;
-        data.levelContext = controller->GetLevelContext();
-        data.gameController = controller;
-        data.powerUpManager = controller->GetPowerUpManager();
-        data.specialType = SpecialType::Bomb;
+        ContinuePUData data = Offer(SpecialType::Bomb);
         data.continueUsedCount = 2;   // with others
         used = nullptr;
         PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
@@ -188,13 +187,7 @@ TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
         calendar->ActivateEvent(setting, *sale, Placements::None, "", true);
         goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
         goods.SetGold(1000);
-        ContinuePUData data;
-        data.level = level;
-        data.levelContext = controller->GetLevelContext();
-        data.gameController = controller;
-        data.powerUpManager = controller->GetPowerUpManager();
-        data.specialType = SpecialType::Bomb;
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, Offer(SpecialType::Bomb));
         WaitForPopup("PopupContinue");
         if (isOver) {
             calendar->DisableEvent(Placements::None, "", setting, sale.get());
