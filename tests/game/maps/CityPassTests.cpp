@@ -44,8 +44,8 @@ protected:
         Step(0.5);
         StepUntil([this] { return !page->GetObject().Find("Blocker")->IsActive(); });
     }
-    void TakeFirst(const char* side) {
-        TapAt(page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage0/{}/Card/Back", side))->GetTransform());
+    void Take(const char* side, int stage = 0) {
+        TapAt(page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage{}/{}/Card/Back", stage, side))->GetTransform());
     }
     static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup; }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
@@ -75,7 +75,7 @@ TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
     EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "they were shown";
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
-        TakeFirst("Free");
+        Take("Free");
         EXPECT_EQ(GetGold(), gold + 50);
         WaitForPage();
     }
@@ -101,7 +101,7 @@ TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
     endByTap();
     EXPECT_EQ(pass.GetLastAddedPoints(), 0);
     WaitForPage();
-    TakeFirst("Free");
+    Take("Free", pass.GetCurrentLevel());
     endByTap();
 }
 
@@ -143,7 +143,7 @@ TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
 TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
     manager->OpenBattlePassPage();
     WaitForPage();
-    TakeFirst("Paid");
+    Take("Paid");
     StepUntil([] { return IsOpen("PopupBattlePassTicketPurchase") && !PopupManager::IsAnimating(); });
     Step(0.5);
     TapPopup("Panel/Purchase");
@@ -153,7 +153,7 @@ TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
     Step(1);
     WaitForPage();   // where the locks fall off
     const int gold = GetGold();
-    TakeFirst("Paid");
+    Take("Paid");
     EXPECT_EQ(GetGold(), gold + 200);
 }
 

@@ -72,19 +72,19 @@ TEST_F(MapTest, CanBeSeenWithoutWhatStandsAroundIt) {
     Reach({0, 3});
     OpenMap();
     const auto areControlsIn = [this] { return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsTransitedIn(); };
-    const auto openSettings = [] {
-        Play::Tap("Top/Settings");
+    const auto tap = [](const char* button) {
+        Play::Tap(button);
         Play::For(1);
     };
-    openSettings();
-    Play::Tap("Options/View");
+    tap("Top/Settings");
+    tap("Options/View");
     EXPECT_FALSE(areControlsIn());
-    Play::Tap("Options/View");
+    tap("Options/View");
     EXPECT_TRUE(areControlsIn());
-    openSettings();
     BottomUi::GetInstance()->SelectElement(0);
     Play::For(1);
-    openSettings();
+    tap("Top/Settings");   // folds them
+    tap("Top/Settings");
     EXPECT_TRUE(Play::IsShown("Options/More"));
     EXPECT_FALSE(Play::IsShown("Options/View"));
 }
