@@ -11,6 +11,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
+#include "engine/scene/World.h"
 
 namespace Engine {
 namespace {
@@ -307,5 +308,11 @@ std::shared_ptr<SceneObject> Templates::Parse(const std::string& text, const std
 }
 
 std::shared_ptr<SceneObject> Templates::Copy(const SceneObject& original) { return TemplateCopier().Copy(original); }
+
+SceneObject& Templates::Place(const std::shared_ptr<SceneObject>& copy) {
+    copy->Attach(nullptr, &World::Get().GetActiveScene());
+    copy->CreateTree();
+    return *copy;
+}
 
 }  // namespace Engine

@@ -31,6 +31,8 @@ public:
 
     // A whole copy that no scene holds yet.
     static std::shared_ptr<SceneObject> Copy(const SceneObject& original);
+    // Puts one into the active scene, where its life begins. A large one had better be copied a frame before.
+    static SceneObject& Place(const std::shared_ptr<SceneObject>& copy);
 };
 
 }  // namespace Engine

@@ -7,7 +7,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/ResourcePack.h"
 #include "engine/platform/WebRequest.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Templates.h"
 #include "game/content/ContentTypes.h"
 #include "game/content/Package.h"
 #include "game/foundation/credentials/CredentialsObject.h"
@@ -224,12 +224,18 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
         operation->result = std::move(*result);
         co_return;
     }
+    std::shared_ptr<SceneObject> copy;
+    {
+        const ResourcePack::Scope scope(pack);
+        operation->result = type.load(entry.asset);
+        if (!instantiates) co_return;
+        const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
+        if (!original) throw std::runtime_error(entry.asset + " is no template");
+        copy = Engine::Templates::Copy(**original);
+    }
+    co_await NextFrame{};   // a city's map is large: it begins, and is first shown, in a frame of its own
     const ResourcePack::Scope scope(pack);
-    operation->result = type.load(entry.asset);
-    if (!instantiates) co_return;
-    const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
-    if (!original) throw std::runtime_error(entry.asset + " is no template");
-    operation->result = Handle(SceneObject::Instantiate(**original));
+    operation->result = Handle(Engine::Templates::Place(copy));
 }
 
 // The disk may have lost a part of it since it was unpacked. Then it goes, and comes anew; who can't wait is served otherwise.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Worker.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/IAdsStart.h"
@@ -156,7 +157,12 @@ void AnalyticsDataDispatcher::FireCachedEvents() {
     for (const Delivery& delivery : std::exchange(generalCachedEvents, {})) Deliver(delivery);
 }
 
-void AnalyticsDataDispatcher::ClearCachedLevelEvents() { cachedLevelEvents.clear(); }
+// Each holds the player as he was then: freeing those of a whole level would hold up the frame in which it is won.
+void AnalyticsDataDispatcher::ClearCachedLevelEvents() {
+    if (cachedLevelEvents.empty()) return;
+    static Engine::Worker worker;
+    worker.Run([old = std::make_shared<std::vector<Delivery>>(std::exchange(cachedLevelEvents, {}))] { old->clear(); });
+}
 
 void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& sink) {
     std::unique_lock lock(lastFiredEventsLock);
