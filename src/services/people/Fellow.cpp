@@ -66,7 +66,7 @@ Fellow::Fellow(const Seat& itsSeat, int turn)
     zone = static_cast<std::int64_t>(nation->hours) * hour;
     levelsAWeek = 7 * itsSeat.levelsADay * dice["pace"].Between(0.6, 1.5);
     laziness = dice["laziness"].Between(0.03, 0.35);
-    shift = dice["shift"].Between(-0.8, 0.7) / 24;
+    shift = dice["shift"].Between(-1.6, 0.7) / 24;
     skill = dice["skill"].Roll();
 }
 
@@ -148,7 +148,7 @@ Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
         const bool isLastChance = &window == std::end(windows) - 1 && found.count == 0;
         if (isLastChance || plan[&window - windows].Happens(window.chance)) chosen[found.count++] = &window;
     }
-    constexpr double aDay = 24 * 60, around = 25, aLevel = 5, longest = 115;   // minutes; they talk and look around, too
+    constexpr double aDay = 24 * 60, around = 35, aLevel = 5, longest = 115;   // minutes; they talk and look around, too
     const double length = std::min(around + levelsAWeek / 6 / found.count * aLevel, longest) / aDay;
     for (int i = 0; i < found.count; ++i) {
         const double room = (chosen[i]->to - chosen[i]->from) / 24 - length;

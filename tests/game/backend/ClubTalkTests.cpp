@@ -1,7 +1,5 @@
 #include <set>
 
-#include <fmt/chrono.h>
-
 #include "engine/platform/Preferences.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/state/StateTest.h"
@@ -65,88 +63,70 @@ TEST_F(ClubTalkTest, UnderstandsEverydayMessages) {
     }
 }
 
-TEST_F(ClubTalkTest, Survey) {
-    const std::int64_t noon = (20'600 + 4) * day + 12 * hour;
-    auto all = BackendContent::Get().translatedExchanges;
-    all["English"];
-    for (const auto& [language, each] : all) {
-        Speak(language);
-        int silent = 0, days = 0, lines = 0, repeated = 0, clubs = 0, fewest = 100;
-        std::map<int, int> byDay;
-        for (const Crowd::Club& club : Crowd::Get().GetClubs()) {
-            if (++clubs % 4) continue;
-            std::map<std::int64_t, int> counts;
-            std::map<std::string, std::int64_t> said;
-            for (const auto& line : Listen(club, noon)) {
-                if (!line.users.empty()) continue;
-                ++counts[line.at / day];
-                if (line.text.size() > 25 && line.id.ends_with("-0")) {
-                    const auto [old, isNew] = said.try_emplace(line.text.substr(2, line.text.size() - 5), line.at);
-                    if (!isNew && line.at - old->second < 13 * day) {
-                        ++repeated;
-                        if (repeated < 6) fmt::print("again after {} days: {} {}\n", (line.at - old->second) / day, line.id, line.text);
-                    }
-                    old->second = line.at;
+TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
+    std::string text = "[{who}さん、]ありがとう！ Always, {who}! Hi {who} :)";
+    Address(text, "");
+    EXPECT_EQ(text, "ありがとう！ Always! Hi :)");
+    text = "[{who}さん、]ありがとう！ Always, {who}!";
+    Address(text, "Kim");
+    EXPECT_EQ(text, "Kimさん、ありがとう！ Always, Kim!");
+
+    auto languages = BackendContent::Get().translatedExchanges;
+    languages["English"] = BackendContent::Get().exchanges;
+    for (const auto& [language, occasions] : languages) {
+        for (const auto& [occasion, exchanges] : occasions) {
+            if (occasion == Occasion::newcomer) continue;   // has one
+            for (const Exchange& exchange : exchanges) {
+                for (const std::string& line : exchange) {
+                    text = line.substr(3);
+                    Address(text, "");
+                    EXPECT_FALSE(text.empty() || std::string_view(" ,.!?").find(text[0]) != std::string_view::npos) << language << ": " << line;
                 }
             }
-            for (std::int64_t i = 20'600 - 14; i < 20'604; ++i) {
-                ++days;
-                lines += counts[i];
-                fewest = std::min(fewest, counts[i]);
-                silent += counts[i] == 0;
-                byDay[static_cast<int>(i)] += counts[i];
-            }
-        }
-        fmt::print("{}: {:.1f} lines a day, fewest {}, silent {} of {}, repeated {}\n   ", language, 1.0 * lines / days, fewest, silent, days, repeated);
-        for (const auto& [itsDay, count] : byDay) fmt::print("{} ", count);
-        fmt::print("\n");
-        for (const auto& line : Listen(Crowd::Get().GetClubs()[20], noon)) {
-            if (line.at > noon - 1.3 * day) fmt::print("      {:%H:%M} {}: {}\n", fmt::gmtime(line.at / 1000), Crowd::Get().Find(line.by) ? Crowd::Get().Find(line.by)->GetCallName() : "", line.text);
         }
     }
 }
 
-TEST_F(ClubTalkTest, SurveyOfPeople) {
-    int doubles = 0, clubs = 0, members = 0;
-    std::map<std::string, std::map<int, std::pair<int, int>>> online;
-    for (const int later : {0, 100, 700}) {
-        const std::int64_t now = (20'604 + later) * day;
+TEST_F(ClubTalkTest, TalksEachDayAndRepeatsNothingWithinTwoWeeks) {
+    constexpr std::int64_t monday = 20'601, now = (monday + 3) * day + 12 * hour;
+    for (const std::string& language : Corvex::LocalizationInitializer::GetLanguages()) {
+        Speak(language);
+        int clubs = 0, silentDays = 0, repeated = 0;
+        std::map<std::int64_t, int> mondays;   // on which they greet as on no other day
         for (const Crowd::Club& club : Crowd::Get().GetClubs()) {
-            const ClubDeeds none;
-            const ClubRoster roster(club.id, &club, none, now - 21 * day, now);
-            std::set<std::string> names;
-            bool isDouble = false;
-            for (const ClubMember* member : roster.GetMembers(now)) {
-                ++members;
-                isDouble |= !names.insert(member->fellow->GetCallName()).second;
-                for (int hours = 0; hours < 24; ++hours) {
-                    const std::int64_t at = now + hours * hour;
-                    auto& [there, of] = online[std::to_string(later)][hours];
-                    const std::int64_t utc = at - member->fellow->GetNation().hours * hour;
-                    there += utc - member->fellow->GetLastSeen(utc) < 5 * 60'000;
-                    ++of;
-                }
-            }
+            if (club.seatCount < 12) continue;
             ++clubs;
-            doubles += isDouble;
+            std::map<std::int64_t, int> days;
+            std::map<std::string, std::int64_t> said;
+            for (const auto& [id, by, text, at, users] : Listen(club, now)) {
+                ++days[at / day];
+                if (id.starts_with(fmt::format("{}-{}-", at / day, static_cast<int>(Occasion::monday)))) ++mondays[at / day];
+                if (!users.empty() || !id.ends_with("-0") || text.size() < 25) continue;
+                const auto [last, isNew] = said.try_emplace(text, at);
+                repeated += !isNew && at - std::exchange(last->second, at) < 13 * day;
+            }
+            for (int i = 1; i <= 14; ++i) silentDays += days[monday - i] == 0;
+        }
+        EXPECT_LT(silentDays, clubs / 10) << language;
+        EXPECT_EQ(repeated, 0) << language;
+        for (const std::int64_t each : {monday - 7, monday}) EXPECT_GT(mondays[each], clubs / 2) << language;
+    }
+}
+
+TEST_F(ClubTalkTest, NobodyInAClubSharesHisName) {
+    const auto check = [](const ClubRoster& roster, const std::string& club) {
+        std::set<std::string> names;
+        for (const ClubMember* member : roster.GetMembers(roster.GetNow()))
+            EXPECT_TRUE(names.insert(member->fellow->GetCallName()).second) << member->fellow->GetCallName() << " in " << club;
+    };
+    const ClubDeeds none;
+    for (const std::int64_t now : {20'604 * day, 21'000 * day, 22'000 * day}) {
+        for (const Crowd::Club& club : Crowd::Get().GetClubs()) check({club.id, &club, none, now, now}, club.data.clubName);
+        for (int group = 0; group < Crowd::groupCount; ++group) {
+            const ClubDeeds founded{.foundedAt = now - 90 * day, .group = group, .terms = {{0, {.clubIsPublic = true}}}};
+            check({"founded", nullptr, founded, now, now}, "a founded one");
         }
     }
-    fmt::print("{} of {} clubs have doubles, {} members\n", doubles, clubs, members);
-    for (const auto& [later, hours] : online) {
-        for (const auto& [at, counts] : hours) fmt::print("{}h {:.1f}  ", at, 20.0 * counts.first / counts.second);
-        fmt::print("of 20\n");
-    }
-    int alike = 0;
-    for (int i = 0; i < 100; ++i) {
-        const std::int64_t now = 20'604 * day;
-        ClubDeeds deeds{.founder = "me", .foundedAt = now - 60 * day, .group = i % Crowd::groupCount};
-        deeds.terms.push_back({deeds.foundedAt, {.clubIsPublic = true}});
-        const ClubRoster roster("club " + std::to_string(i), nullptr, deeds, now - 21 * day, now);
-        std::set<std::string> names;
-        for (const ClubMember* member : roster.GetMembers(now)) alike += !names.insert(member->fellow->GetCallName()).second;
-        if (i == 0) fmt::print("founded: {} members\n", names.size());
-    }
-    fmt::print("{} alike in founded clubs\n", alike);
 }
 
 }  // namespace Services
