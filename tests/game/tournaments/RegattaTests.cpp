@@ -37,6 +37,8 @@ protected:
                              {"rewardBundles": "regatta2", "numberOfWins": 5, "numberOfEasyBots": 1}]})")};
         DataFramework::Get<EventManager>()->ParseEvents();
         SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+        network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });   // nobody answers here
         map->TryShowEvents(true);
     }
     void TapWhenThere(const std::string& popup, const std::string& button) {
