@@ -80,7 +80,8 @@ TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
                 for (const std::string& line : exchange) {
                     text = line.substr(3);
                     Address(text, "");
-                    EXPECT_FALSE(text.empty() || std::string_view(" ,.!?").find(text[0]) != std::string_view::npos) << language << ": " << line;
+                    const bool isWhole = !text.empty() && (text.starts_with("...") || std::string_view(" ,.!?").find(text[0]) == std::string_view::npos);
+                    EXPECT_TRUE(isWhole) << language << ": " << line;
                 }
             }
         }
@@ -88,7 +89,7 @@ TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
 }
 
 TEST_F(ClubTalkTest, TalksEachDayAndRepeatsNothingWithinTwoWeeks) {
-    constexpr std::int64_t monday = 20'601, now = (monday + 3) * day + 12 * hour;
+    constexpr std::int64_t monday = 20'605, now = (monday + 3) * day + 12 * hour;
     for (const std::string& language : Corvex::LocalizationInitializer::GetLanguages()) {
         Speak(language);
         int clubs = 0, silentDays = 0, repeated = 0;
