@@ -21,6 +21,7 @@
 #include "game/play/GameController.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/HardLook.h"
+#include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/OOMBoostersLayoutContainer.h"
 #include "game/play/popups/OfferPages.h"
@@ -54,6 +55,8 @@ struct Look {
     const char* text;
     PopupShopReason reason;
 };
+constexpr float offersHeight = 390;   // with the terms below them
+
 constexpr Look looks[] = {
     {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
     {SpecialType::Shuffle, "level/continue_shuffle", "game_outOfMoves", "ftue_continue_shuffle", PopupShopReason::ContinueShuffle},
@@ -265,6 +268,7 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     heart->SetActive(!losingContentArea->HasProgress());
     losingContentArea->GetObject().SetActive(false);
     offers->Show(GetData().immediateOfferGroups);
+    LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
 }
 
 void PopupContinueNoShuffle::OnDisable() {

@@ -66,6 +66,7 @@ protected:
 
     Engine::Handle<Engine::Text> descriptionText;
     Engine::Handle<LosingContentArea> losingContentArea;
+    Engine::Handle<HardLook> look;   // of the panel
 
 private:
     struct Offer {
@@ -95,7 +96,6 @@ private:
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
-    Engine::Handle<HardLook> look;
     Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;
 
     std::shared_ptr<ContinuePUData> data;

@@ -13,6 +13,7 @@
 #include "game/play/GameController.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
@@ -32,7 +33,7 @@ REGISTER_COMPONENT(PopupFail)
 namespace {
 
 constexpr double animationStartDelay = 0.4;   // seconds
-constexpr float rankingY = -84, rankingBelowLosses = -390;
+constexpr float rankingY = -84, rankingBelowLosses = -390, rankingHeight = 116;
 
 int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
 
@@ -57,7 +58,9 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     losingContentArea->Prepare(*failPUData, true);
     contentWarningText->SetActive(losingContentArea->IsEmpty());
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
-    ranking->SetAnchoredPosition({0, losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses});
+    const float y = losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses;
+    ranking->SetAnchoredPosition({0, y});
+    LiftIntoView(GetTransform(), look->GetTransform(), rankingHeight / 2 - y);
     PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
                                                               failPUData->levelResult.score);
     Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
