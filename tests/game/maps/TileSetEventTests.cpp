@@ -181,12 +181,13 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
 TEST_F(MapTest, WhoChoosesHisFirstTilesSeesWhereToChangeThem) {
     Reach({0, 1});
     OpenMap();
+    const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };
+    const Engine::Vector2 place = getPlace(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetTransform());
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None, Zuzivaz::PopupTileSetSelectionData());
     Step(2);
     const auto shown = Play::Find("PopupTileSetSelection/TilesButton");
     ASSERT_TRUE(shown);
-    const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };
-    EXPECT_LT(glm::distance(getPlace(shown->GetTransform()), getPlace(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetTransform())), 0.01f);
+    EXPECT_LT(glm::distance(getPlace(shown->GetTransform()), place), 0.01f);
 }
 
 }  // namespace Corvex

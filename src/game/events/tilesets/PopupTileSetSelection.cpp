@@ -44,6 +44,10 @@ void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
     isChosen = false;
     tilesFakeButton->GetObject().SetActive(false);
+    const auto& onMap = InterfaceTileSetUi::GetInstance();
+    const bool isThere = onMap && onMap->GetObject().IsActive();
+    tilesButtonPlace = isThere ? std::optional(onMap->GetTransform().GetPosition()) : std::nullopt;
+    if (isThere) tilesFakeSymbol->SetSprite(onMap->GetSymbol());
     for (std::size_t i = 0; i < choices.size(); ++i) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));
         if (!tileSet) continue;
@@ -56,10 +60,8 @@ void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupTileSetSelection::OnFadedIn() {
-    const auto& onMap = InterfaceTileSetUi::GetInstance();
-    if (!onMap || !onMap->GetObject().IsActive()) return;
-    tilesFakeButton->SetPosition(onMap->GetTransform().GetPosition());
-    tilesFakeSymbol->SetSprite(onMap->GetSymbol());
+    if (!tilesButtonPlace) return;
+    tilesFakeButton->SetPosition(*tilesButtonPlace);
     tilesFakeButton->GetObject().SetActive(true);
 }
 

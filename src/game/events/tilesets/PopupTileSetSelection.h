@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Image.h"
@@ -36,8 +37,9 @@ private:
     std::vector<Engine::Handle<PopupTileSetItem>> choices;
     std::vector<int> tileSetIds;   // of the choices
     float leftSideX = -130, rightSideX = 130;
-    Engine::Handle<Engine::Transform> tilesFakeButton;   // lies over that of the map
+    Engine::Handle<Engine::Transform> tilesFakeButton;   // stands where that of the map does, which has to leave for popups
     Engine::Handle<Engine::Image> tilesFakeSymbol;
+    std::optional<Engine::Vector3> tilesButtonPlace;
     bool isChosen = false;
 };
 
