@@ -85,7 +85,7 @@ void ChallengeItem::OnPressed() {
 
 void ChallengeItem::OnFindButtonPressed() {
     if (challengeRequested.IsEmpty()) return;
-    PopupManager::GetInstance().ClosePU([type = challenge->GetType()] { challengeRequested(type); });
+    GetComponentInParent<PopupBase>()->Close([type = challenge->GetType()] { challengeRequested(type); });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -43,11 +43,11 @@ std::string MakeFileName() {
     return fmt::format("{:%Y-%m-%d-%H%M%S}.png", std::chrono::floor<std::chrono::seconds>(local));
 }
 
-CommandEnumerator CloseBehindTransition(bool errorOccured) {
+CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
     popups.SetPlaneLayerToPu(true);
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
-    popups.ClosePU();
+    if (popup) popup->Close();
     co_yield popups.WaitForTransitionOut();
     popups.SetPlaneLayerToPu(false);
     if (!errorOccured) co_return;
@@ -134,7 +134,7 @@ Engine::Routine PopupSelfie::Share() {
 void PopupSelfie::Leave(bool errorOccured) {
     if (std::exchange(isLeaving, true)) return;
     if (IFrontCamera::instance) IFrontCamera::instance->Stop();
-    Commands::RunOn(CloseBehindTransition(errorOccured), PopupManager::GetInstance());
+    Commands::RunOn(CloseBehindTransition(this, errorOccured), PopupManager::GetInstance());
 }
 
 }  // namespace Corvex::Zuzivaz
