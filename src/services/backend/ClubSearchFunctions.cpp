@@ -1,10 +1,12 @@
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 #include "services/clubs/ClubOutline.h"
+#include "services/people/Nation.h"
 
 // Clubs as everybody sees them, and one's own.
 namespace Services {
@@ -49,7 +51,15 @@ const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](
     return GetProfiles(call, known, most);
 });
 
-// Where people are about as far as he is, and there is room. Those of his own country come a little earlier.
+int CountHoursApart(const std::string& country) {
+    const auto nation = std::ranges::find(Nation::GetAll(), country, &Nation::country);
+    const auto own = std::chrono::floor<std::chrono::hours>(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())).count();
+    const int apart = nation != Nation::GetAll().end() ? std::abs(nation->hours - static_cast<int>(own)) : 0;
+    return std::min(apart, 24 - apart);
+}
+
+// Where people are about as far as he is, and awake when he is, and there is room. Those of his own country come a little
+// earlier.
 const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
     constexpr std::size_t most = 20;
     constexpr int fewestMembers = 11;   // in smaller ones there is little to hear
@@ -60,8 +70,9 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
                club.data->clubMinLevelIndex > level;
     });
     std::ranges::stable_sort(clubs, {}, [=, country = GetCountry()](const ClubOutline& club) {
-        constexpr int levelsForCountry = 80;
-        return std::abs(club.level - level) + (club.country == country ? 0 : levelsForCountry);
+        constexpr int levelsForCountry = 80, levelsForHour = 20;
+        return std::abs(club.level - level) + levelsForHour * CountHoursApart(club.country) +
+               (club.country == country ? 0 : levelsForCountry);
     });
     return GetProfiles(call, clubs, most);
 });

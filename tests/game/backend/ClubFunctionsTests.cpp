@@ -98,6 +98,27 @@ TEST_F(ClubFunctionsTest, AStateThatMakesNoSenseLocksNobodyOut) {
     EXPECT_EQ(FindMember(Look("phone"), "userId", "phone")["profileName"], "Lee");
 }
 
+TEST_F(ClubFunctionsTest, SomebodyIsThereWhenThePlayerIs) {
+    for (const char* zone : {"America/Chicago", "Europe/Berlin", "Asia/Tokyo"}) {
+        Engine::Clock::SetLocalZone(zone);
+        Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 20'600 + 20)) - Engine::Clock::GetLocalOffset({}));
+        std::int64_t online = 0, members = 0;
+        for (int i = 0; i < 8; ++i) {
+            const std::string phone = fmt::format("{} {}", zone, i);
+            Play(phone, 60);
+            const Json club = Call(phone, &Lambdas::ClubsApiFetchSuitableClubs)[i];
+            const Json joined = Call(phone, &Lambdas::ClubsApiJoinClub, {{"clubId", club["clubId"]}});
+            if (!joined.is_object()) continue;   // it is closed
+            members += std::ssize(joined["clubMembers"]) - 1;
+            for (const Json& member : joined["clubMembers"]) {
+                const std::int64_t seen = member["lastUpdateAt"];
+                online += member["userId"] != phone && Engine::Clock::GetUnixMilliseconds() - seen < 5 * 60'000;
+            }
+        }
+        EXPECT_GT(online, members / 12) << zone;
+    }
+}
+
 TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
     Play("leader", 60);
     Play("member", 60);
