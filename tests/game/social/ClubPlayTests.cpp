@@ -13,6 +13,7 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/menu/ClubPageZuzivaz.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPopups.h"
@@ -46,9 +47,15 @@ protected:
 
     void JoinOpenClub() {
         Play::Tap("Invitation/Go");
-        const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join"); };
-        Play::Until([&] { return static_cast<bool>(find()); });
+        const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
+        Play::Until([] { return !Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().empty(); });
+        const auto view = Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().front()->GetComponentInParent<Engine::ScrollView>();
+        for (float share = 1; share > 0 && !find(); share -= 0.1f) {   // the first ones may all be closed
+            view->SetNormalizedPosition({0, share});
+            Play::For(0.1);
+        }
         Play::For(1);
+        ASSERT_TRUE(find());
         Play::Tap(find()->GetTransform());
         Play::Until([] { return GetClubs().IsInClub(); });
         Play::For(1);
@@ -69,11 +76,12 @@ protected:
 
     // Of one of a kind's rows, where a touch reaches it.
     template <class Row>
-    static Engine::Handle<Engine::Button> FindButton(const char* path) {
+    static Engine::Handle<Engine::Button> FindButton(const char* path, const char* text = nullptr) {
         for (const auto& row : Engine::World::Get().FindComponents<Row>()) {
             const auto object = row->GetObject().Find(path);
             const auto button = object ? object->template GetComponent<Engine::Button>() : nullptr;
             if (!button || !button->IsActiveAndEnabled() || !button->IsInteractable()) continue;
+            if (text && object->Find("Label")->template GetComponent<Engine::Text>()->GetText() != Translate(text)) continue;
             const auto met = Engine::Input::Raycast(Engine::Camera::GetMain()->WorldToScreen(button->GetTransform().GetPosition()));
             if (met && met->GetTransform().IsChildOf(button->GetTransform())) return button;
         }
