@@ -26,7 +26,7 @@ protected:
 };
 
 TEST_F(EventManagerTest, KeepsTheOrderOfTheCalendarAndPassesOverWhatItDoesNotKnow) {
-    Use(R"([{"type": 9, "id": "a"}, {"type": 20, "id": "b"}, {"type": -1, "id": "c"}, {"id": "d"}, {"type": "Theme", "id": "e"},
+    Use(R"([{"type": 9, "id": "a"}, {"type": 99, "id": "b"}, {"type": -1, "id": "c"}, {"id": "d"}, {"type": "Theme", "id": "e"},
             {"type": 2, "id": "f", "rankedRewards": 5}, {"type": "boostersale", "id": "g"}])");
     std::string ids;
     for (const auto& event : manager->GetParsedCorvexEvents()) ids += event->id;
