@@ -226,14 +226,10 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map asks by itself when it opens
     CheckTournaments();
-    if (!puRoutine.expired()) return;
-    const auto turn = std::make_shared<bool>();
-    puRoutine = turn;
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(turn));
+    if (!turn.IsHeld()) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(turn.Hold()));
 }
 
-// The turn ends with the routine, also when that is thrown away before it has begun.
-CommandEnumerator LeaderboardBehaviour::ShowPusInTurn([[maybe_unused]] std::shared_ptr<void> turn) {
+CommandEnumerator LeaderboardBehaviour::ShowPusInTurn(CommandLibrary::Token) {
     co_yield ShowPusWhenAllowed();
     StartRoutine(TeachWhenFree());
 }

@@ -5,6 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/tournaments/TournamentHandler.h"
 
 namespace Corvex {
@@ -50,10 +51,10 @@ private:
     void CheckStart(TournamentHandler& tournament);
     void OnTournamentStateChanged(TournamentHandler& tournament);
     CommandEnumerator GetPendingTournamentPUs();
-    CommandEnumerator ShowPusInTurn(std::shared_ptr<void> turn);
+    CommandEnumerator ShowPusInTurn(CommandLibrary::Token hold);
 
     std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for
-    std::weak_ptr<void> puRoutine;           // lives while popups wait for their turn, or show
+    CommandLibrary::Holders turn;            // by popups that wait for theirs, or show
 };
 
 }  // namespace Corvex

@@ -23,12 +23,14 @@
 #include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
@@ -70,13 +72,14 @@ protected:
         Engine::Log::RemoveListener(listener);
     }
 
-    void Live(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc()) {
+    void Live(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc(), bool hasAllEvents = false) {
         Clock::Stop(begin);
         Start();
         if (reached.levelIndex > 0) {
             Traveller::Reach(reached);
             GetPlayer().GetConsumables().SetGold(5000);
         }
+        if (hasAllEvents) BeginEvents();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
             Recover();
@@ -95,6 +98,15 @@ private:
         FTUEManager::GetInstance()->isTeaching = true;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+    }
+
+    static void BeginEvents() {   // all that the calendar has
+        EventManager& calendar = *DataFramework::Get<EventManager>();
+        for (const auto& setting : GetPlayer().GetProgress().GetEvents()) {
+            const auto& events = calendar.GetParsedCorvexEvents();
+            const auto event = std::ranges::find(events, setting->GetEventType(), [](const auto& each) { return each->type; });
+            if (event != events.end()) calendar.ActivateEvent(*setting, **event, Placements::DebugMenu, "", true);
+        }
     }
 
     static void SwitchOff() {
@@ -296,9 +308,9 @@ TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
 
 // When much begins and ends at once: local time, on a Saturday, a Monday, and at nine in the evening.
-TEST_F(Monkey, OnASaturday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 9h); }
-TEST_F(Monkey, OnAMonday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 7) + 7h); }
-TEST_F(Monkey, AtNineInTheEvening) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 19h + 58min); }
+TEST_F(Monkey, OnASaturday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 9h, true); }
+TEST_F(Monkey, OnAMonday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 7) + 7h, true); }
+TEST_F(Monkey, AtNineInTheEvening) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 19h + 58min, true); }
 
 }  // namespace
 }  // namespace Corvex

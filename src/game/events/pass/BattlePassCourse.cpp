@@ -51,7 +51,7 @@ CommandEnumerator BattlePassCourse::Check() {
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
                                                                       [this] { return ShowNewPass(); });
     } else if (manager.GetBPState() == InLastBattlePass) {
-        co_yield HandOut(TakeToken());
+        co_yield HandOut(handOut.Hold());
     } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
         co_yield ShowNewPass();
     } else if (CanShowDayLeft()) {
@@ -77,9 +77,11 @@ CommandEnumerator BattlePassCourse::ShowNewPass() {
 }
 
 // Once; but also on a later visit, if he was on his way elsewhere.
+// It shows the first gift: who has that, or has come so far that the page opens below it, goes without.
 CommandEnumerator BattlePassCourse::Teach() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
     if (manager.GetBPState() != BattlePassState::InCurrentBattlePass || !GetPass().GetIntroduced() || lessons.HasPlayedFTUE<BattlePassFTUE>()) co_return;
+    if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
     const auto getButton = [] {
         const auto& widget = BattlePassEnterButton::GetInstance();
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
@@ -105,8 +107,8 @@ void BattlePassCourse::Update() {
     nextLookAt = Clock::GetUnscaledTime() + 1;
     if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) LeaveEndedPass();
     const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass && manager.HasBattlePass();
-    if (!isRestLeft || !handOut.expired() || !IsMapFree()) return;
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(TakeToken()));
+    if (!isRestLeft || handOut.IsHeld() || !IsMapFree()) return;
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(handOut.Hold()));
 }
 
 void BattlePassCourse::LeaveEndedPass() {
@@ -114,13 +116,7 @@ void BattlePassCourse::LeaveEndedPass() {
     manager.UpdateState();
 }
 
-BattlePassCourse::Token BattlePassCourse::TakeToken() {
-    const auto token = std::make_shared<bool>();
-    handOut = token;
-    return token;
-}
-
-CommandEnumerator BattlePassCourse::HandOut(Token) {
+CommandEnumerator BattlePassCourse::HandOut(CommandLibrary::Token) {
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> rest = Close();
     if (!rest) co_return;

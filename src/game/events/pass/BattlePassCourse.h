@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex {
 
@@ -29,14 +30,11 @@ private:
 
     void LeaveEndedPass();         // its page, which may lie below others
 
-    // Whoever holds the token is handing out, or waits for the map to do so.
-    using Token = std::shared_ptr<bool>;
-    Token TakeToken();
-    CommandEnumerator HandOut(Token token);
+    CommandEnumerator HandOut(CommandLibrary::Token hold);
     std::optional<Bundle> Close();   // with all that was left in it
 
     BattlePassManager& manager;
-    std::weak_ptr<bool> handOut;
+    CommandLibrary::Holders handOut;   // by who hands out, or waits for the map to do so
     bool dayLeftPUShowed = false;
     double nextLookAt = 0;
 };
