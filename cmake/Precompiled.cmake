@@ -27,8 +27,10 @@ function(precompile target)
     # An update of the system changes headers, and gives them dates in the past.
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} -x c++-header -M ${header}
         OUTPUT_VARIABLE rule COMMAND_ERROR_IS_FATAL ANY)
+    string(REPLACE "\\ " "?" rule "${rule}")   # a blank within a path
     string(REGEX MATCHALL "/[^ \n]+" parts "${rule}")
     foreach(part ${parts})
+        string(REPLACE "?" " " part ${part})
         file(REAL_PATH ${part} part)
         file(SHA256 ${part} content)
         string(APPEND ingredients ${content})
