@@ -66,8 +66,8 @@ void PopupDeleteAccount::OnRedButton() {
     if (action) action();
 }
 
-void PopupDeleteAccount::ClosePU(int closeLevel) {
-    if (!step.unclosable) PopupBase::ClosePU(closeLevel);
+void PopupDeleteAccount::ClosePU() {
+    if (!step.unclosable) PopupBase::ClosePU();
 }
 
 void PopupDeleteAccount::OnDisable() {

@@ -22,7 +22,7 @@ struct DeleteAccountData : PopupDataBase {
 // Leads the player through the steps. The green button of the last one closes it, so that nothing is started twice.
 class PopupDeleteAccount : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
     float GetBgAlpha() const override { return 0.6f; }
     bool GetActivateAllButtonsOnOpen() const override { return false; }

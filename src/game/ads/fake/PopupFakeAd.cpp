@@ -15,14 +15,14 @@ void PopupFakeAd::Describe(Engine::Fields& fields) {
 
 void PopupFakeAd::OnCreate() {
     PopupBase::OnCreate();
-    normalBehaviourButton->clicked.Add(*this, [this] { ClosePU(); });
+    normalBehaviourButton->clicked.Add(this, &PopupFakeAd::ClosePU);
 }
 
 void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
     if (const auto data = Expect<FakeAdData>(newData)) afterAction = data->afterAction;
 }
 
-void PopupFakeAd::ClosePU(int) {
+void PopupFakeAd::ClosePU() {
     const auto act = std::exchange(afterAction, {});
     if (!act) return;   // it is closing
     const bool isEarned = rewardedToggle && rewardedToggle->IsOn();

@@ -11,7 +11,7 @@ class PopUpImmediateOffer : public PopupBaseOffer {
 public:
     static Engine::Handle<PopUpImmediateOffer> Prepare(const ImmediateOfferData& data);   // none if it can't be filled
     void End() { Hide(); }
-    void ClosePU(int closeLevel = 0) override {}   // its time is over: the groups say so
+    void ClosePU() override {}   // its time is over: the groups say so
     void OnPassBought();   // which an offer may sell in place of its bundle
 
 protected:

@@ -135,7 +135,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
 
 // Closing.
 
-void PopupBaseOffer::ClosePU(int) {
+void PopupBaseOffer::ClosePU() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;

@@ -19,7 +19,7 @@ public:
     using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;   // in the order of the offer
 
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 
     static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // until the player has taken it

@@ -151,7 +151,7 @@ void PopupBattlePassPage::OnInputHeld(bool isHeld) {
 
 // --- What comes next
 
-void PopupBattlePassPage::ClosePU(int) {
+void PopupBattlePassPage::ClosePU() {
     if (inputHold.IsHeld()) return;
     if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return Close();
     SetButtonsInteractable(false);

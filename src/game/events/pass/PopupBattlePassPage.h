@@ -22,7 +22,7 @@ public:
     static constexpr float BackgroundSlotHeight = 280;   // of each stage
 
     bool GetActivateAllButtonsOnOpen() const override { return false; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
     float GetRailWayHeight(int level, int point) const;
     void SetRailWayHeight(float height) { railWayProgress->SetHeight(height); }

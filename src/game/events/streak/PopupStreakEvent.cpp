@@ -354,7 +354,7 @@ void PopupStreakEvent::OnInfoClicked() {
     }
 }
 
-void PopupStreakEvent::ClosePU(int closeLevel) {
+void PopupStreakEvent::ClosePU() {
     StreakEventSetting& setting = GetSetting();
     if (opening.IsRunning()) {
         if (seen.event) return;
@@ -363,7 +363,7 @@ void PopupStreakEvent::ClosePU(int closeLevel) {
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
     setting.withInStreakEventPU = false;
-    PopupBase::ClosePU(closeLevel);
+    PopupBase::ClosePU();
     setting.RefreshEvent();
 }
 

@@ -24,7 +24,7 @@ class StreakEventStrikeView;
 class PopupStreakEvent : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void OnInfoClicked();
 
     void Describe(Engine::Fields& fields) override;

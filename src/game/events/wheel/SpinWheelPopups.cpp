@@ -44,9 +44,9 @@ void PopupSpinWheelNeedStars::UpdatePopup(const PopupData& newData) {
     if (const auto data = Expect<SpinWheelNeedStarPUData>(newData)) content->SetText(data->text);
 }
 
-void PopupSpinWheelNeedStars::ClosePU(int closeLevel) {
+void PopupSpinWheelNeedStars::ClosePU() {
     Report("SpinWheelFreeStarsNeededPopupClose");
-    PopupBase::ClosePU(closeLevel);
+    PopupBase::ClosePU();
 }
 
 void PopupSpinWheelNeedStars::OnClickPlay() {

@@ -19,7 +19,7 @@ struct SpinWheelNeedStarPUData : PopupDataBase {
 // Tells how many stars are missing, and leads to the next level.
 class PopupSpinWheelNeedStars : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -40,7 +40,7 @@ struct SpinWheelChoiceData : PopupDataBase {
 class SpinWheelChoice : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU(int closeLevel = 0) override { Choose(&SpinWheelChoiceData::onClickPlay); }
+    void ClosePU() override { Choose(&SpinWheelChoiceData::onClickPlay); }
     void Describe(Engine::Fields& fields) override;
 
 protected:

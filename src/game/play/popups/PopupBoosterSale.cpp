@@ -213,7 +213,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
     if (data->onFinish) data->onFinish(true);
 }
 
-void PopupBoosterSale::ClosePU(int) {
+void PopupBoosterSale::ClosePU() {
     const auto data = std::exchange(puData, nullptr);
     if (!data) return;   // bought: it closes by itself
     Close();

@@ -31,7 +31,7 @@ public:
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -91,7 +91,7 @@ void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // it is closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *buyBundle, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType), {.goldPrice = price});
-    if (isBought) ClosePU(1);
+    if (isBought) ClosePU();
 }
 
 // He may want a few more, and stays.

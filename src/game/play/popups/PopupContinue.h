@@ -48,7 +48,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
 class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
-    void ClosePU(int closeLevel = 0) override { OnDeclined(); }
+    void ClosePU() override { OnDeclined(); }
     void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;

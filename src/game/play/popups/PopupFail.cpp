@@ -113,7 +113,7 @@ void PopupFail::Leave(const FailPUData& lost) {
     if (lost.levelStarter) lost.levelStarter->LeaveLevel(LeaveLevelType::Lose, progress);
 }
 
-void PopupFail::ClosePU(int) {
+void PopupFail::ClosePU() {
     if (std::exchange(isClosing, true)) return;
     const auto leave = [self = Engine::Handle(this), lost = failPUData] {
         if (self) self->Close([lost] { Leave(*lost); });

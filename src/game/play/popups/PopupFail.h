@@ -21,7 +21,7 @@ struct FailPUData : PopupDataBase, LosingContent {
 // Ends a lost level. The player tries it again, from the popup before it, or goes back to where he came from.
 class PopupFail : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     bool HasBGEffect() const override { return false; }
 
     void Describe(Engine::Fields& fields) override;

@@ -49,7 +49,7 @@ void PopupPause::OnQuitButton() {
         gameController->ShowLevelQuitWarning();   // a second tap asks no second time
 }
 
-void PopupPause::ClosePU(int) {
+void PopupPause::ClosePU() {
     gameController->ShowBannerAd();
     Close([controller = gameController] {
         if (controller) controller->UnPause();

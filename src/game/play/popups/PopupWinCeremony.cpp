@@ -83,7 +83,7 @@ void PopupWinCeremony::OnCloseButton() {
     ClosePU();
 }
 
-void PopupWinCeremony::ClosePU(int) {
+void PopupWinCeremony::ClosePU() {
     if (std::exchange(isLeaving, true)) return;
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();

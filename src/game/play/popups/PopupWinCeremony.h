@@ -13,7 +13,7 @@ class WinPuStarSection;
 // Celebrates a won level: its stars pop, gift boxes fall in, and who has opened one goes on.
 class PopupWinCeremony : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void OnLeaving() override;
     float GetBgAlpha() const override { return 0.6f; }
     bool IsHelpOnTheRight() const override { return true; }

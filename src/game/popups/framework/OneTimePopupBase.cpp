@@ -13,14 +13,14 @@ ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
     return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);
 }
 
-void OneTimePopupBase::ClosePU(int closeLevel) {
+void OneTimePopupBase::ClosePU() {
     if (Popup::PopupManager::IsClosing()) return;
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     auto seen = userData->GetProgress().GetOneTimePopupsSeen();
     seen.push_back(uniqueId);
     userData->GetProgress().SetOneTimePopupsSeen(seen);
     userData->SyncWithServer();
-    PopupBase::ClosePU(closeLevel);
+    PopupBase::ClosePU();
 }
 
 }  // namespace Corvex::Zuzivaz

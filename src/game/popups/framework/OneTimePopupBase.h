@@ -11,7 +11,7 @@ public:
     const std::string& GetUniqueId() const { return uniqueId; }
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
 protected:
     static constexpr std::string_view separator = "_";   // between the parts of the id

@@ -48,9 +48,9 @@ public:
     std::function<void()> onBackButton;
     bool hidesPreviousPus = false;        // moves those below it out of view
 
-    virtual void ClosePU(int closeLevel = 0) { Close(); }   // what its close button does, and the phone's back button
-    void Close(std::function<void()> next = {});            // once it lies on top; then something else may follow
-    void MarkSeen();                                        // also when what he has chosen sweeps it away
+    virtual void ClosePU() { Close(); }            // what its close button does, and the phone's back button
+    void Close(std::function<void()> next = {});   // once it lies on top; then something else may follow
+    void MarkSeen();                               // also when what he has chosen sweeps it away
     virtual void SetButtonsInteractable(bool interactable);
     bool GetIsUnclearable() const { return isUnclearable; }
     bool GetStartedAsAutoPu() const { return startedAsAutoPu; }

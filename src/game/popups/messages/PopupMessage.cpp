@@ -79,7 +79,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     afterClose = data->afterClose;
 }
 
-void PopupMessage::ClosePU(int) { Close(afterClose); }
+void PopupMessage::ClosePU() { Close(afterClose); }
 
 void PopupMessage::OnLeaving() {
     PopupBase::OnLeaving();

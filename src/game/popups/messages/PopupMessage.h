@@ -22,7 +22,7 @@ struct MessageData : PopupDataBase {
 class PopupMessage : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;

@@ -123,7 +123,7 @@ void GiftEffect::MakePuClosable() {
     Commands::RunOn(Commands::Sequence(Commands::Defer(animateProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
 }
 
-void GiftEffect::ClosePU(int) {
+void GiftEffect::ClosePU() {
     if (!closeButton->GetInteractable()) return;
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();

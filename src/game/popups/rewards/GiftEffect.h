@@ -27,11 +27,11 @@ struct GiftEffectData : PopupDataBase {
 //
 //     GiftEffectData data;
 //     data.gift = {.goods = bundle, .giftType = GiftType::IAP};
-//     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::KeepLevelUI, data);
+//     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 class GiftEffect : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void OnLeaving() override;
     float GetBgAlpha() const override { return 0.6f; }
 

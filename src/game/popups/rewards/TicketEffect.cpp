@@ -55,7 +55,7 @@ CommandEnumerator TicketEffect::Lift() {
     ClosePU();
 }
 
-void TicketEffect::ClosePU(int) {
+void TicketEffect::ClosePU() {
     if (std::exchange(blockButton, true)) return;
     if (const auto action = std::exchange(endAction, nullptr)) action();
     Close();

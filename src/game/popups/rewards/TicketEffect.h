@@ -15,7 +15,7 @@ public:
     // Right after it was opened. The place is one of the screen, in pixels.
     void PassTicket(Engine::SpriteRef picture, Engine::Vector2 screenPlace, std::function<void()> newEndAction);
 
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;

@@ -111,7 +111,7 @@ void PopUpNewHearts::OpenShop() {
     });
 }
 
-void PopUpNewHearts::ClosePU(int) {
+void PopUpNewHearts::ClosePU() {
     if (std::exchange(isClosing, true)) return;
     Close([data = data] {
         const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;

@@ -16,7 +16,7 @@ struct HeartsPuData : PopupDataBase {
 class PopUpNewHearts : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -17,7 +17,7 @@ void PopupMoreAds::Describe(Engine::Fields& fields) {
 
 void PopupMoreAds::OnCreate() {
     PopupBase::OnCreate();
-    collectButton->clicked.Add(*this, [this] { ClosePU(); });
+    collectButton->clicked.Add(this, &PopupMoreAds::ClosePU);
     increaseButton->clicked.Add(*this, [this] { Leave(&FreeGoldAdManager::StartNextAd); });
 }
 
@@ -37,7 +37,7 @@ void PopupMoreAds::OnUpdate() {
     moreAdsObject->SetActive(adManager->HasNextAd());
 }
 
-void PopupMoreAds::ClosePU(int) { Leave(&FreeGoldAdManager::ShowReward); }
+void PopupMoreAds::ClosePU() { Leave(&FreeGoldAdManager::ShowReward); }
 
 void PopupMoreAds::Leave(void (FreeGoldAdManager::*next)()) {
     const auto videos = std::exchange(adManager, nullptr);

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 // Between two videos for gold: what they have brought, which is the player's already, and what the next one would add.
 class PopupMoreAds : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

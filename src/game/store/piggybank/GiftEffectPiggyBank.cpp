@@ -43,9 +43,9 @@ void GiftEffectPiggyBank::OpenBox(GiftBox& box, const GiftData& gift) {
              [self = Engine::Handle(this)] { self->MakePuClosable(); });
 }
 
-void GiftEffectPiggyBank::ClosePU(int closeLevel) {
+void GiftEffectPiggyBank::ClosePU() {
     if (additionalGiftBox) additionalGiftBox->EndGlow();
-    GiftEffect::ClosePU(closeLevel);
+    GiftEffect::ClosePU();
 }
 
 void GiftEffectPiggyBank::OnDisable() {

@@ -11,7 +11,7 @@ struct GiftEffectDataPiggy : GiftEffectData {
 // The gold of a piggy bank that was broken during a sale: what was in it, and then the rest, in a counter of its own.
 class GiftEffectPiggyBank : public GiftEffect {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -63,14 +63,14 @@ void PopupLeaderboard::SetSorting(int order) {
     statusBox->SetBaseSortingLayer(GetComponent<Engine::Canvas>()->sortingOrder);
 }
 
-void PopupLeaderboard::ClosePU(int closeLevel) {
+void PopupLeaderboard::ClosePU() {
     isActive = false;
     if (resultButtonPressed && GetTournament().GetState() == FinishedWithScore) {
         resultButtonPressed = false;
         rankObject->SetActive(false);
         resultButton->GetObject().SetActive(true);
     }
-    PopupBase::ClosePU(closeLevel);
+    PopupBase::ClosePU();
 }
 
 void PopupLeaderboard::OnDisable() {

@@ -15,7 +15,7 @@ class PopupLeaderboard : public PopupBase {
 public:
     static bool IsActive() { return isActive; }
 
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     float GetBgAlpha() const override { return 0.6f; }
     int GetUsedCanvasLayers() const override { return 10; }
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::Tournament; }

@@ -179,7 +179,7 @@ void PopupPlay::StartPlay() {
     }
 }
 
-void PopupPlay::ClosePU(int) {
+void PopupPlay::ClosePU() {
     if (std::exchange(blockInput, true)) return;
     FTUEManager::GetInstance()->EndFTUE();
     Call(playPUData->beforeClose);

@@ -31,7 +31,7 @@ public:
     int GetUsedCanvasLayers() const override { return 5; }
     bool IsHelpOnTheRight() const override { return true; }
     void Show(const std::string& currentScreen) override;
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
 
     void Describe(Engine::Fields& fields) override;
 

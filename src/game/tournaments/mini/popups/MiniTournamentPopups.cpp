@@ -43,7 +43,7 @@ void MiniTournamentIntroPU::Describe(Engine::Fields& fields) {
 
 void MiniTournamentIntroPU::OnCreate() {
     PopupBase::OnCreate();
-    okButton->clicked.Add(*this, [this] { ClosePU(); });
+    okButton->clicked.Add(this, &MiniTournamentIntroPU::ClosePU);
 }
 
 void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
@@ -102,9 +102,9 @@ CommandEnumerator MiniTournamentEventPU::Congratulate() {
     if (self) self->wellDonePanel->SetActive(false);
 }
 
-void MiniTournamentEventPU::ClosePU(int closeLevel) {
+void MiniTournamentEventPU::ClosePU() {
     currentStage->OnClosePopup();
-    PopupBase::ClosePU(closeLevel);
+    PopupBase::ClosePU();
 }
 
 void MiniTournamentEventPU::OnDisable() {

@@ -46,7 +46,7 @@ struct MiniTournamentEventPUData : PopupDataBase {
 // The race itself. Without data it is the one that runs.
 class MiniTournamentEventPU : public PopupBase {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void ClosePU() override;
     float GetBgAlpha() const override { return 0.7f; }
     void Describe(Engine::Fields& fields) override;
 
