@@ -289,7 +289,7 @@ void GiveGift() {
         auto& stock = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);
         stock.SetValue(stock.GetValue() + count);
     }
-    Corvex::Popup::PopupManager::GetInstance().ShowPU<Corvex::Zuzivaz::GiftEffect>(Corvex::Popup::OpenFlags::KeepLevelUI, data);
+    Corvex::Popup::PopupManager::GetInstance().ShowPU<Corvex::Zuzivaz::GiftEffect>(Corvex::Popup::OpenFlags::None, data);
 }
 
 bool Save(const std::string& file) {

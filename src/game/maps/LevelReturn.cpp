@@ -372,7 +372,7 @@ CommandEnumerator LevelReturn::CheckForForceRestart() {
     visit->mayGoOn = false;
     Zuzivaz::MessageData data;
     data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(data, Popup::OpenFlags::KeepLevelUI);
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(data);
 }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {

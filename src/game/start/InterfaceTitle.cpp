@@ -201,7 +201,7 @@ void InterfaceTitle::OnGoogleButton() {
         } else if (result == SignInResult::NetworkError) {
             PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         } else if (result == SignInResult::Error) {
-            Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"), Popup::OpenFlags::KeepLevelUI);
+            Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         }
     };
     DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, false, false);

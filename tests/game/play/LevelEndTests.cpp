@@ -127,7 +127,7 @@ TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
         Start(DrawRow("aabbccddeeff"));
         ContinuePUData data = Offer(SpecialType::Shuffle);
         if (hasMore) data.snowGlobeRetryCount = 1;
-        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinueNoShuffle");
         TapPopup("Panel/No");
         Step(1);
@@ -151,7 +151,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         ContinuePUData data = Offer(SpecialType::Bomb);
         data.continueUsedCount = 2;   // with others
         used = nullptr;
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinue");
         const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
         for (int tap = 0; tap < 2; ++tap) {
@@ -187,7 +187,7 @@ TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
         calendar->ActivateEvent(setting, *sale, Placements::None, "", true);
         goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
         goods.SetGold(1000);
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, Offer(SpecialType::Bomb));
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Bomb));
         WaitForPopup("PopupContinue");
         if (isOver) {
             calendar->DisableEvent(Placements::None, "", setting, sale.get());

@@ -27,7 +27,6 @@ using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
-using Popup::OpenFlags;
 using Popup::PopupManager;
 using vn::analytics::event::Identifier;
 using vn::analytics::event::IdType;

@@ -19,7 +19,6 @@
 namespace Corvex {
 
 using AnalyticsDataDispatching::ItemReceivedReason;
-using Popup::OpenFlags;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(ProfileSelectionObject)

@@ -30,7 +30,6 @@ namespace Corvex::Zuzivaz {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsLoginData;
-using Popup::OpenFlags;
 using Popup::PopupManager;
 using enum InterfaceSettingsItem::ButtonTypes;
 using Symbol = InterfaceSettingsItem::SymbolTypes;

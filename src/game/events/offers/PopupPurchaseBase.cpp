@@ -162,7 +162,7 @@ void PopupPurchaseBase::HandlePurchaseFail(const IStore::Product*) {
 }
 
 void PopupPurchaseBase::ShowError(const MessageData& message, bool unlockBuyAgain) {
-    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
+    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, message);
     if (unlockBuyAgain) SetButtonsInteractable(true);
 }
 

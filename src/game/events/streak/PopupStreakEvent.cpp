@@ -30,7 +30,6 @@ using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using CommandLibrary::Ref;
 using Engine::Handle;
-using Popup::OpenFlags;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupStreakEvent)
@@ -315,7 +314,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward,
                      .giftType = id == topId ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift, OpenFlags::KeepLevelUI);
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
     }
     RefreshNode(id, id);
     if (isClaimable) co_yield view->ShowClaimed();

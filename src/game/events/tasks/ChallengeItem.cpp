@@ -80,7 +80,7 @@ void ChallengeItem::OnPressed() {
     if (!reward) return;
     GiftEffectData data;
     data.gift = {.goods = std::move(*reward), .giftType = giftTypes[slot]};
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::KeepLevelUI, data);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
 void ChallengeItem::OnFindButtonPressed() {

@@ -155,8 +155,7 @@ Engine::Routine LevelEnd::LevelWon() {
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();   // what his last tiles have brought since
     controller->GetGameUI()->ResetComboCounter();
     controller->GetScene().bannerSpace->End();
-    PopupManager::GetInstance().ShowPU<PopupWinCeremony>(
-        OpenFlags::KeepLevelUI | OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
+    PopupManager::GetInstance().ShowPU<PopupWinCeremony>(OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
 }
 
 void LevelEnd::RunOutOfMoves() { Lose(LocOutOfMoves); }
@@ -202,9 +201,9 @@ void LevelEnd::OfferContinue() {
     const bool hasShuffle = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
     if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
         data.immediateOfferGroups = offers->GetOfferGroups();
-        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::None, data);
     } else {
-        PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::None, data);
     }
     controller->GetTracking().IncreaseContinueShown(1);
 }
@@ -282,7 +281,7 @@ void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
         data.levelResult.starCount = record.GetStarCount();
         data.levelResult.score = record.GetMaxScore();
     }
-    PopupManager::GetInstance().ShowPU<PopupFail>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPU<PopupFail>(OpenFlags::ClearStack, data);
 }
 
 void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress) {

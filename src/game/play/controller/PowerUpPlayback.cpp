@@ -140,8 +140,8 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     controller->GetView()->MoveOutTiles();
     co_yield Commands::WaitForSeconds(2);
 
-    const Engine::Handle<PopupBase> banner = &PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack,
-                                                         StageBannerData(Translate(LocShuffling)));
+    const Engine::Handle<PopupBase> banner =
+        &PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::ClearStack, StageBannerData(Translate(LocShuffling)));
     co_yield Commands::WaitForSeconds(1);
 
     GameModel& model = *controller->GetModel();

@@ -137,7 +137,7 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
     data.afterClose = [self = Engine::Handle(this)] {
         if (self) self->infoPuOpen = false;
     };
-    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, data);
+    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
 }
 
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {

@@ -18,7 +18,6 @@ REGISTER_COMPONENT(AutoPopupManager)
 CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment) {
     const bool isFree = !FTUEManager::GetInstance()->IsRunning() && Engine::Platform::IsNetworkReachable();
     if (!isFree) co_return;
-    const CommandLibrary::Token hold = showing.Hold();
     const auto duePopups = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(moment);
     for (const auto& due : duePopups) co_yield ShowPopup(due);
 }

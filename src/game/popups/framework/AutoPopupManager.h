@@ -1,7 +1,6 @@
 #pragma once
 
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 
 namespace Corvex {
@@ -11,12 +10,9 @@ namespace Corvex {
 class AutoPopupManager : public Engine::Component {
 public:
     CommandLibrary::CommandEnumerator AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment);
-    bool IsShowingPus() const { return showing.IsHeld(); }
 
 private:
     CommandLibrary::CommandEnumerator ShowPopup(AutoPopupLogic::Popup due);
-
-    CommandLibrary::Holders showing;
 };
 
 }  // namespace Corvex

@@ -4,7 +4,6 @@ namespace Corvex::Popup {
 
 enum class OpenFlags {
     None = 0,
-    KeepLevelUI = 1,
     ClearStack = 2,      // closes all others first
     HideSpinner = 4,
     IsAutoPu = 8,        // the game opened it by itself

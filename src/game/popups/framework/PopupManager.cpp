@@ -184,7 +184,7 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions
             Zuzivaz::MessageData message;
             message.errorType = error;
             if (data) message.onClose = data->onClose;
-            return TryToOpen(GetPu<Zuzivaz::PopupMessage>(), OpenFlags::KeepLevelUI, message, forced);
+            return TryToOpen(GetPu<Zuzivaz::PopupMessage>(), OpenFlags::None, message, forced);
     }
 }
 

@@ -103,9 +103,6 @@ public:
     std::string GetCurrentPopupName() const;    // empty if there is none
     std::string GetStackedPopupNames() const;   // from the top down: "PopupYesNo, PopupPause"
     template <class T> Engine::Handle<T> GetPopup() const { return Find<T>(popupStack); }
-    template <class T> bool HasPopupOpen() const {   // or one derived from it
-        return std::ranges::any_of(popupStack, [](auto& each) { return dynamic_cast<T*>(each.Get()); });
-    }
 
     static inline Engine::Event<> firstPopupOpening, lastPopupClosing;
 
@@ -149,7 +146,7 @@ public:
     void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
 
     void ShowHelpPu(HelpPuType helpPuType);
-    PopupBase& ShowErrorPU(ErrorType errorType, OpenFlags flags = OpenFlags::None);
+    PopupBase& ShowErrorPU(ErrorType errorType);
     PopupBase& ShowServerUnreachablePU(ErrorCodes errorCode);
     PopupBase& ShowServerUnreachablePU(const ComposedErrorCode& errorCode);
 

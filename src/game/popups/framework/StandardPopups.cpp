@@ -43,10 +43,10 @@ void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
     ShowPopupSafe<PopupHelp>(HelpPuData(helpPuType));
 }
 
-PopupBase& PopupManager::ShowErrorPU(ErrorType errorType, OpenFlags flags) {
+PopupBase& PopupManager::ShowErrorPU(ErrorType errorType) {
     MessageData data;
     data.errorType = errorType;
-    return ShowPU<PopupMessage>(flags | OpenFlags::KeepLevelUI, data);
+    return ShowPU<PopupMessage>(OpenFlags::None, data);
 }
 
 PopupBase& PopupManager::ShowServerUnreachablePU(ErrorCodes errorCode) {

@@ -78,7 +78,7 @@ void FBFriendsRanking::Init(Level newLevel, int score) {
 }
 
 void FBFriendsRanking::OnFbButtonPressed() {
-    Zuzivaz::PopupAskFriends::OpenWithLogin(Zuzivaz::AskFriendsData::CreateInviteFriendsData(), Popup::OpenFlags::KeepLevelUI);
+    Zuzivaz::PopupAskFriends::OpenWithLogin(Zuzivaz::AskFriendsData::CreateInviteFriendsData());
 }
 
 // Who is on it.

@@ -54,8 +54,8 @@ AskFriendsData AskFriendsData::CreateGiveHeartsData() {
     return MakeData(State::GiveHearts, "pu_give_header", "pu_give_message");
 }
 
-void PopupAskFriends::OpenWithLogin(const AskFriendsData& data, Popup::OpenFlags flags) {
-    const auto open = [=] { PopupManager::GetInstance().ShowPU<PopupAskFriends>(flags, data); };
+void PopupAskFriends::OpenWithLogin(const AskFriendsData& data) {
+    const auto open = [=] { PopupManager::GetInstance().ShowPU<PopupAskFriends>(Popup::OpenFlags::None, data); };
     if (FBHandler::IsLoggedIn()) return open();
     LogInWithFacebook(open);
 }

@@ -26,7 +26,7 @@ struct AskFriendsData : PopupDataBase {
 class PopupAskFriends : public PopupBase {
 public:
     // Who isn't logged in is asked to do that first.
-    static void OpenWithLogin(const AskFriendsData& data, Popup::OpenFlags flags);
+    static void OpenWithLogin(const AskFriendsData& data);
 
     void Describe(Engine::Fields& fields) override;
 

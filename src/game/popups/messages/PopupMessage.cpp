@@ -94,10 +94,10 @@ PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std
     return PopupManager::GetInstance().ShowPU<PopupMessage>(flags, data);
 }
 
-PopupBase& ShowError(const std::string& text, Popup::OpenFlags flags) {
+PopupBase& ShowError(const std::string& text) {
     MessageData data;
     data.uniqueMessage = text;
-    return PopupManager::GetInstance().ShowPU<PopupMessage>(flags, data);
+    return PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

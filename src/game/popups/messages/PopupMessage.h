@@ -41,6 +41,6 @@ private:
 
 // Tells the player something, or what went wrong, in translated words.
 PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags = {}, const std::string& header = {});
-PopupBase& ShowError(const std::string& text, Popup::OpenFlags flags = {});
+PopupBase& ShowError(const std::string& text);
 
 }  // namespace Corvex::Zuzivaz

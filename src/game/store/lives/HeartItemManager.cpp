@@ -123,7 +123,7 @@ void HeartItemManager::AddFriends(const Entry& entry, Container& container) cons
     item.SetTexts(Translate(entry.tagLocId), "");
     item.InjectAction([this] {
         if (GetPlayer().GetConsumables().HasMaxHearts()) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
-        PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData(), Popup::OpenFlags::None);
+        PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData());
     });
     item.GetObject().AddComponent<HeartRefillUpdaterV2>();
 }

@@ -33,7 +33,7 @@ int GetSalePercentage() {
 
 // What a sale has added lies in a gift of its own.
 void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
-    constexpr OpenFlags flags = OpenFlags::KeepLevelUI | OpenFlags::HideSpinner;
+    constexpr OpenFlags flags = OpenFlags::HideSpinner;
     Zuzivaz::GiftEffectDataPiggy data;
     data.onClose = std::move(onClose);
     data.gift.giftType = GiftType::Pig;

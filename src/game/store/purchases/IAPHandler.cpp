@@ -186,7 +186,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         FailPurchase(nullptr, nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::KeepLevelUI, data);
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
     if (!isInitialized) return FailPurchase(nullptr, &*bundle);

@@ -69,7 +69,7 @@ TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
     data.gift.giftType = GiftType::IAP;
     data.gift.goods.Set(GoodType::PowerUpBomb, 2);
     GetStock(GoodType::PowerUpBomb) = 3;
-    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::KeepLevelUI, data);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
     for (const double seconds : {0.02, 4.0}) {
         Step(seconds);
         EXPECT_EQ(read(), "1") << seconds;

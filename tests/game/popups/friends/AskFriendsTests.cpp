@@ -26,7 +26,7 @@ protected:
     }
 
     static void Open(const AskFriendsData& data) {
-        PopupAskFriends::OpenWithLogin(data, Popup::OpenFlags::None);
+        PopupAskFriends::OpenWithLogin(data);
         Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupAskFriends"; });
         Play::For(5);
     }
