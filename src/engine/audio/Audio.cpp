@@ -251,8 +251,6 @@ void Audio::PlayMusic(const AudioClipRef& clip, float position) {
     player.music.Begin();
 }
 
-void Audio::StopMusic() { PlayMusic(nullptr); }
-
 float Audio::GetMusicPosition() {
     const PlayingVoice& music = Player::Get().music;
     ALfloat seconds = music.startOffset;

@@ -37,7 +37,6 @@ public:
     static void SetPitch(Voice voice, float pitch);
 
     static void PlayMusic(const AudioClipRef& clip, float position = 0);   // loops
-    static void StopMusic();
     static float GetMusicPosition();
     static void SetMusicVolume(float volume);
     static void SetMusicMuted(bool muted);

@@ -384,7 +384,7 @@ bool GameController::GetBlockInput() const {
 }
 
 bool GameController::IsPaused() const {
-    return GetBlockInput() || blockPauseLevel || dartActivatedAtLevelLoss || blockUI || dart->IsOn();
+    return GetBlockInput() || blockPauseLevel || dart->IsOn();
 }
 
 bool GameController::IsTileSetMode() const { return dynamic_cast<const TileSetLevelContext*>(levelContext.get()); }

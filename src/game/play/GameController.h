@@ -110,8 +110,6 @@ public:
 
     bool waitingForBoosterPurchase = false;
     bool blockPauseLevel = false;   // by a tutorial
-    bool blockUI = false;           // likewise
-    bool dartActivatedAtLevelLoss = false;
     bool isSamplerAttachedAndInUse = false;   // a tool plays, one match effect at a time
 
     void Describe(Engine::Fields& fields) override;

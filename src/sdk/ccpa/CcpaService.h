@@ -31,7 +31,6 @@ public:
     explicit CcpaService(const Parts& parts);
 
     bool ShouldShowAds();
-    Ids GetIds() const { return ids.value_or(Ids()); }
     void SetIds(const Ids& newIds);     // of the player; those of the device are added. Asks, if they are new
 
     Engine::Event<bool> ccpaStateChange;

@@ -12,10 +12,6 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupCCPA)
 
-namespace {
-
-}  // namespace
-
 void PopupCCPA::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, choice, explanation, okButton);

@@ -21,10 +21,6 @@ using Vantor::ProfanityFilterSdk::ValidationResultType;
 
 REGISTER_COMPONENT(PopupEditProfile)
 
-namespace {
-
-}  // namespace
-
 void PopupEditProfile::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, playerImage, nameInput, picturesButton, framesButton);

@@ -21,10 +21,6 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupTileSets)
 
-namespace {
-
-}  // namespace
-
 void PopupTileSets::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, itemTemplate, eventRect, ownedRect, moreComingSoonMessage, lockImage, levelUnlockText);

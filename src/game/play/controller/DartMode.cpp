@@ -87,7 +87,6 @@ bool DartMode::ThrowAt(TileView& tile) {
     }
     const DartSpecialResult result = model.SelectTileToDart(position);
     StartDart(false);
-    controller->dartActivatedAtLevelLoss = false;
     EndHighlightTilesForDart();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);

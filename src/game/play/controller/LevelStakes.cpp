@@ -11,9 +11,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
-namespace {
-
-}  // namespace
 
 LosingContent LevelStakes::GetLosingContent() const {
     return {

@@ -103,7 +103,7 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
 // Taps
 
 void PowerUpManager::OnPauseButtonPressed() {
-    if (gameController->GetBlockInput() || gameController->blockPauseLevel || gameController->blockUI) return;
+    if (gameController->GetBlockInput() || gameController->blockPauseLevel) return;
     if (GetDart()->IsExecuting()) return;
     gameController->Pause();
     PausePUData data;
@@ -112,7 +112,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 }
 
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
-    if (gameController->GetBlockInput() || gameController->dartActivatedAtLevelLoss || gameController->blockUI) return;
+    if (gameController->GetBlockInput()) return;
     if (GetDart()->IsExecuting()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
     if (powerUp.GetType() == SpecialType::Undo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;

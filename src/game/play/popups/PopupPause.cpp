@@ -14,10 +14,6 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupPause)
 
-namespace {
-
-}  // namespace
-
 void PopupPause::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, quitButton, musicToggle, soundToggle, autoZoomToggle);

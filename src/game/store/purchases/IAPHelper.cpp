@@ -7,9 +7,6 @@
 #include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
-namespace {
-
-}  // namespace
 
 double IAPHelper::GetGoldPrice() {
     const auto& shop = GetConfiguration().ui.shopPopup;
