@@ -1,17 +1,16 @@
 #pragma once
 
 #include <algorithm>
-#include <chrono>
 #include <cstdint>
 
-#include "engine/core/Clock.h"
+#include "game/foundation/extensions/LocalNow.h"
 
 namespace Services {
 
-// The backend's own time, in Unix milliseconds. A phone whose battery was empty begins in 1970, when nobody was in a club yet.
+// The backend's own time, in Unix milliseconds. While the phone's clock isn't set it stays where nobody was in a club yet.
 inline std::int64_t GetServerTime() {
-    constexpr std::chrono::sys_days first = std::chrono::year(2015) / 1 / 1;
-    return std::max<std::int64_t>(Engine::Clock::GetUnixMilliseconds(), std::chrono::milliseconds(first.time_since_epoch()).count());
+    using namespace Corvex::Extension;
+    return DateTimeExtension::ToUnixMS(std::max(Engine::Clock::GetUtc(), earliestNow));
 }
 
 }  // namespace Services

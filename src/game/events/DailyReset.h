@@ -8,9 +8,7 @@ namespace Corvex {
 // next one.
 inline double GetSecondsToReset() {
     using namespace std::chrono_literals;
-    const auto now = Extension::GetLocalNow();
-    const auto reset = std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1) + 3h;
-    return std::chrono::duration<double>(reset - now).count();
+    return std::chrono::duration<double>(Extension::GetTomorrowAt(3h) - Engine::Clock::GetUtc()).count();
 }
 
 }  // namespace Corvex

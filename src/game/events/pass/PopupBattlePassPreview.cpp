@@ -19,13 +19,6 @@ struct Arrangement {
 };
 constexpr Arrangement arrangements[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numeric_limits<int>::max(), 4, 700}};
 
-std::vector<std::pair<GoodType, int>> Sort(const std::map<GoodType, int>& list) {
-    std::vector<std::pair<GoodType, int>> goods(list.begin(), list.end());
-    const auto getRank = [](const auto& good) { return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2; };
-    std::ranges::stable_sort(goods, {}, getRank);
-    return goods;
-}
-
 }  // namespace
 
 void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
@@ -41,7 +34,7 @@ void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     for (const auto& item : createdObjects) item->GetObject().Destroy();
     createdObjects.clear();
 
-    const auto goods = Sort(data->list);
+    const auto goods = RewardItemCreator::Sort(data->list);
     const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
     const Arrangement& arrangement = *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
     panel->SetHeight(heightAbove + arrangement.height);

@@ -1,5 +1,6 @@
 #include "game/popups/rewards/RewardItemCreator.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/ComponentTypes.h"
@@ -72,6 +73,13 @@ void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool
 
 std::string RewardItemCreator::Write(int value, const std::string& preText, bool isTime) {
     return isTime ? InterfaceReward::WriteDuration(std::chrono::minutes(value)) : fmt::format("{}{}", preText, value);
+}
+
+std::vector<std::pair<GoodType, int>> RewardItemCreator::Sort(const std::map<GoodType, int>& goods) {
+    std::vector<std::pair<GoodType, int>> sorted(goods.begin(), goods.end());
+    const auto getRank = [](const auto& good) { return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2; };
+    std::ranges::stable_sort(sorted, {}, getRank);
+    return sorted;
 }
 
 std::vector<std::string> RewardItemCreator::GetCountUp(int from, int to, const std::string& preText, bool isTime) {

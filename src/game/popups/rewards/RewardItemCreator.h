@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -32,6 +33,9 @@ public:
     }
 
     GoodType GetGoodType() const { return type; }
+
+    // Several goods, as they stand beside each other: gold first, then lives without end.
+    static std::vector<std::pair<GoodType, int>> Sort(const std::map<GoodType, int>& goods);
 
     // The texts between two amounts; the last is the new one.
     static std::vector<std::string> GetCountUp(int from, int to, const std::string& preText, bool isTime);

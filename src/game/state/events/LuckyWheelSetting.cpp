@@ -5,7 +5,6 @@
 #include "engine/core/Enum.h"
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -16,24 +15,13 @@ namespace Corvex {
 
 using Assertions::Assert;
 using Engine::Clock;
-using Extension::DateTimeExtension;
 
 namespace {
-
-constexpr std::chrono::days longestDay{2};   // from midnight until an hour of the next
 
 bool HasPrizes(const LuckyWheel* wheel) {
     return wheel && wheel->wedgeAmount > 0 && std::ranges::any_of(wheel->rewards, [&](const LuckyWheel::Reward& reward) {
                return reward.position < wheel->wedgeAmount && GetConfiguration().GetBundleById(reward.bundleId);
            });
-}
-
-// That hour of tomorrow's local date, also if the clocks change until then.
-std::int64_t GetEndOfDay(float resetHour) {
-    const auto today = std::chrono::floor<std::chrono::days>(Extension::GetLocalNow());
-    const auto hour = std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(resetHour));
-    return DateTimeExtension::ToUnixMS(
-        Extension::Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(today + std::chrono::days(1) + hour), true));
 }
 
 }  // namespace
@@ -122,10 +110,11 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
 }
 
 void LuckyWheelSetting::UpdateDailySpin() {   // each frame
-    if (nextDailySpinAt.GetSecondsLeft(longestDay) > 0 || !heldDay.expired()) return;
     const LuckyWheel* wheel = GetCurrentConfig();
-    if (!wheel || wheel->rewards.empty()) return;
-    nextDailySpinAt.SetValue(GetEndOfDay(wheel->resetHour));
+    if (!wheel || wheel->rewards.empty() || !heldDay.expired()) return;
+    const auto hour = std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(wheel->resetHour));
+    if (nextDailySpinAt.GetSecondsLeft(std::chrono::days(1) + hour) > 0) return;
+    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(hour));
     ResetDailySpin();
 }
 

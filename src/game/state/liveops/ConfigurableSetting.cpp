@@ -4,7 +4,7 @@
 
 #include "engine/core/Random.h"
 #include "game/config/ports/IPlayerFacts.h"
-#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -94,11 +94,9 @@ bool ConfigurableSetting::IsInsideDateRange(const CorvexConfigurable& configurab
     return Clock::GetUnixMilliseconds() <= GetEndTimestamp(configurable, false);
 }
 
-// It was given while the clock went ahead, and would last until that time comes. But a phone whose battery was empty begins in 1970,
-// and nothing ends for that.
+// It was given while the clock went ahead, and would last until that time comes. But nothing ends for a clock that isn't set.
 bool ConfigurableSetting::BeganInFuture() const {
-    constexpr UtcTime first = std::chrono::sys_days(std::chrono::year(2015) / 1 / 1);
-    return Clock::GetUtc() > first && startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
+    return Clock::GetUtc() > Extension::earliestNow && startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,

@@ -23,11 +23,8 @@ void PrizeRows::Show(const std::string& bundleId) {
     for (const auto& old : GetComponentsInChildren<RewardItemCreator>(true)) old->GetObject().Destroy();
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle || bundle->IsEmpty()) return;
-    std::vector<std::pair<GoodType, int>> goods(bundle->goods.begin(), bundle->goods.end());
-    std::ranges::stable_sort(goods, {}, [](const auto& good) {
-        return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2;
-    });
 
+    const auto goods = RewardItemCreator::Sort(bundle->goods);
     const int count = static_cast<int>(goods.size()), columns = count == 4 ? 2 : 3;
     const int rows = std::min((count + columns - 1) / columns, mostRows);
     for (int i = 0; i < count; ++i) {

@@ -7,8 +7,7 @@
 
 namespace Corvex {
 
-// The goods of a prize: gold first, then lives without end. More than three stand in rows, below the first one, and the panels
-// around them grow by as much.
+// The goods of a prize. More than three stand in rows, below the first one, and the panels around them grow by as much.
 class PrizeRows : public Engine::Component {
 public:
     void Show(const std::string& bundleId);
