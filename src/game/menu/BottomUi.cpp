@@ -6,7 +6,6 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/content/InterfaceTransition.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -16,6 +15,7 @@
 #include "game/store/lives/InterfaceHearts.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/content/InterfaceTransition.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
 

@@ -1,9 +1,9 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/content/InterfaceTransition.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/menu/BottomUi.h"
 #include "game/widgets/ScreenTest.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
 namespace {

@@ -4,7 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/events/Challenges.h"
-#include "game/events/popups/PopupChallenge.h"
+#include "game/events/tasks/PopupChallenge.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 

@@ -5,10 +5,10 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/IAdProvider.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/content/InterfaceTransition.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/views/GameView.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -8,7 +8,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelData.h"
-#include "game/content/InterfaceTransition.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/hud/ComboCounterView.h"
@@ -18,6 +17,7 @@
 #include "game/play/hud/TimeEffects.h"
 #include "game/popups/rewards/GameUiSpinCurrency.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex::Zuzivaz {
 

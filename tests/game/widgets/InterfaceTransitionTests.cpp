@@ -1,4 +1,4 @@
-#include "game/content/InterfaceTransition.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/ScreenTest.h"

@@ -1,4 +1,4 @@
-#include "game/content/InterfaceTransition.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"

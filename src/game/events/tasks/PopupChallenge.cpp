@@ -1,4 +1,4 @@
-#include "game/events/popups/PopupChallenge.h"
+#include "game/events/tasks/PopupChallenge.h"
 
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
