@@ -6,7 +6,6 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/WinPuData.h"
-#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -43,19 +42,20 @@ bool WonGifts::IsGrinder() const {
            won->level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
 }
 
+bool WonGifts::MayHoldSouvenirs() const {
+    const int cityId = won->level->worldLevelIndex.worldIndex;
+    return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
+}
+
 // The first box goes by what the level has unlocked.
 GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
+    if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;
-    UserDataBehaviour& player = GetPlayer();
-    const auto* city = GetConfiguration().GetCity(level.worldIndex);
-    const bool isSelected = player.GetNonPersistent().GetSelectedWorldId() == level.worldIndex;
-    if (!won->IsOfMap() || !city || !isSelected) return {};
+    const auto& city = *GetConfiguration().GetCity(level.worldIndex);
+    auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
-    auto found = player.GetProgress().GetWorld(level.worldIndex).GetCollection().GetCollectables(
-        *city, level.worldIndex, level.levelIndex, level.levelIndex / levelsPerGate, progress);
-    // A full ticket takes no more. Whoever looks for them as a task has found one all the same.
-    if (found.empty()) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
-    return GiftData::Souvenirs{level.worldIndex, std::move(found)};
+    const int gate = level.levelIndex / levelsPerGate;
+    return GiftData::Souvenirs{level.worldIndex, collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,6 +17,7 @@ public:
 
     GiftData Make(int opened) const;   // for the next one, after so many
     GiftData MakeForVideo(const std::string& bundleId, int opened) const;
+    bool MayHoldSouvenirs() const;     // as many as the city's ticket still takes, which may be none
 
 private:
     bool IsGrinder() const;   // who wins an early level again and again
