@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

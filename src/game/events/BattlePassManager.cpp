@@ -1,6 +1,7 @@
 #include "game/events/BattlePassManager.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/pass/PopupBattlePassPage.h"

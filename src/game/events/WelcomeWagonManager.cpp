@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"

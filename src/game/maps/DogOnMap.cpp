@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/events/EventManager.h"

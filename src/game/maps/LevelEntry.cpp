@@ -9,6 +9,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"

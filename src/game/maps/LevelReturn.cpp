@@ -6,6 +6,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/audio/AudioController.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"

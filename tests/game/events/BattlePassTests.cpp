@@ -1,5 +1,6 @@
 #include "game/events/BattlePassManager.h"
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/events/BattlePassSetting.h"
 

@@ -9,6 +9,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "game/Lives.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"

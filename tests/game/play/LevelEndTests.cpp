@@ -1,5 +1,6 @@
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"

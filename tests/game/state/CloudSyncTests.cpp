@@ -4,6 +4,7 @@
 
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"

@@ -1,3 +1,4 @@
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/LiveOpsTest.h"
 #include "game/events/DailyReset.h"
 #include "game/popups/framework/AutoPopupLogic.h"

@@ -1,5 +1,6 @@
 #include "game/state/trees/UserConsumables.h"
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/records/Bundle.h"
 #include "game/state/PlayerTest.h"
 

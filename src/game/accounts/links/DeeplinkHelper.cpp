@@ -6,6 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"

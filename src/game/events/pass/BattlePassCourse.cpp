@@ -1,6 +1,7 @@
 #include "game/events/pass/BattlePassCourse.h"
 
 #include "engine/core/Clock.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"

@@ -1,5 +1,6 @@
 #include "game/events/wheel/SpinWheel.h"
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"

@@ -6,6 +6,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/buttons/RewardedAdButton.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/content/TileSetData.h"

@@ -6,6 +6,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/model/GameModel.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"

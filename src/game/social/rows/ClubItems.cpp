@@ -5,6 +5,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
 #include "game/social/ClubPopups.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"

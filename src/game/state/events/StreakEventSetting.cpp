@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"

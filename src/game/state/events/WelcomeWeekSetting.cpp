@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "engine/core/Enum.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/trees/UserConsumables.h"

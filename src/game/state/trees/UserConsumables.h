@@ -5,7 +5,6 @@
 #include <set>
 #include <string>
 
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/GoodType.h"
@@ -13,6 +12,11 @@
 namespace Corvex {
 
 struct Bundle;
+
+namespace AnalyticsDataDispatching {
+enum class ItemReceivedReason;
+struct AnalyticsItemReceivedData;
+}
 
 // Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what
 // is more than a count, and tells analytics.

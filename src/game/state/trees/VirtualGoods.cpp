@@ -2,6 +2,7 @@
 
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/StringExtensions.h"

@@ -1,6 +1,7 @@
 #include "game/store/lives/FreeHeartAdManager.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"

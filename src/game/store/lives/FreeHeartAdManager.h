@@ -3,9 +3,12 @@
 #include <string>
 
 #include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/records/Bundle.h"
 #include "game/store/page/ShopItemView.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+enum class ItemReceivedReason;
+}
 
 namespace Corvex::Zuzivaz {
 

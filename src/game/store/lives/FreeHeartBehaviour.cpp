@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/store/lives/FreeHeartAdManager.h"
 

@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/PurchaseResult.h"
 #include "game/config/GameConfigBehaviour.h"

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"

@@ -8,6 +8,7 @@
 #include "engine/scene/World.h"
 #include "game/Lives.h"
 #include "game/Play.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/wheel/SpinWheel.h"
 #include "game/popups/framework/PopupManager.h"

@@ -1,5 +1,6 @@
 #include "game/state/events/LuckyWheelSetting.h"
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
 #include "game/events/wheel/SpinWheel.h"
 

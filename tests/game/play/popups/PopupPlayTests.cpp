@@ -1,3 +1,4 @@
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
