@@ -298,14 +298,17 @@ bool Save(const std::string& file) {
     return false;
 }
 
-void OpenMap() {
+bool OpenMap() {
+    constexpr int longest = 5 * 60 * 60;   // frames
     Player player([] {});
     bool isCalm = false;
     player.playsOn = [&] { return !(isCalm = true); };
-    while (!isCalm) {
+    for (int frame = 0; !isCalm && frame < longest; ++frame) {
         player.Update();
         World::Get().Step(1.0 / 60);
     }
+    if (!isCalm) fmt::print(stderr, "nobody came to a map: the game begins with LoadingScene\n");
+    return isCalm;
 }
 
 bool Play(const Options& options) {
@@ -361,6 +364,6 @@ int main(int count, char** arguments) {
     if (options.reached > 1) Reach(options.reached);
     if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);
     Show(options.name, options.stock);
-    if (options.map != 0) OpenMap();
+    if (options.map != 0 && !OpenMap()) return 1;
     return Play(options) ? 0 : 1;
 }
