@@ -160,7 +160,8 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     zoomableCamera.Restore();
     scene.bannerSpace->Begin(currentAbsLevel);
     scene.wonParticles->SetActive(false);
-    blockInput = waitingForBoosterPurchase = false;
+    emptyBoard = nullptr;
+    waitingForBoosterPurchase = false;
 
     const auto& boosts = levelContext->boosts;
     gameUI->SetActive(true);
@@ -356,7 +357,7 @@ void GameController::ZoomOut() {
 }
 
 void GameController::LeaveBoard() {
-    blockInput = true;
+    emptyBoard = BlockInput();
     dart->End();
     undo->SetUndoUnavailable();
     queue = {};
@@ -379,7 +380,7 @@ void GameController::QuitLevel() { end->QuitLevel(); }
 void GameController::ShowBannerAd() { scene.bannerSpace->ShowBannerAd(); }
 
 bool GameController::GetBlockInput() const {
-    return blockInput || !model || model->GetGameState() != GameState::Ongoing || queue.Any() ||
+    return inputBlock.IsHeld() || !model || model->GetGameState() != GameState::Ongoing || queue.Any() ||
            waitingForBoosterPurchase;
 }
 

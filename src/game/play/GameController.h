@@ -8,6 +8,7 @@
 #include "game/board/content/SeedIntervals.h"
 #include "game/board/model/TileModel.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/play/controller/ZoomableCamera.h"
 #include "game/popups/framework/IBackButtonListener.h"
 #include "sdk/analytics/EventTypes.h"
@@ -85,7 +86,7 @@ public:
     bool IsFrozen() const { return frozen; }
 
     bool GetBlockInput() const;   // no tile takes a tap
-    void SetBlockInput(bool block) { blockInput = block; }
+    [[nodiscard]] CommandLibrary::Token BlockInput() { return inputBlock.Hold(); }   // until it has gone
     bool IsPaused() const;
     void ShowBannerAd();
 
@@ -194,7 +195,8 @@ private:
     std::shared_ptr<LevelStart> start;
     std::shared_ptr<LevelEnd> end;
 
-    bool blockInput = false;
+    CommandLibrary::Holders inputBlock;
+    CommandLibrary::Token emptyBoard;   // which he has left
     bool frozen = false;
     float roundDuration = 0;   // seconds since the scene was loaded
 

@@ -108,7 +108,7 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
 
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     playingSpecialResults = true;
-    controller->SetBlockInput(true);
+    CommandLibrary::Token flight = controller->BlockInput();
     controller->FreezeTime();
     const bool isTeddyOrShirt = !result.matchResult;
     const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
@@ -118,7 +118,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
     if (result.matchResult) Hit(result.matchResult);
-    controller->SetBlockInput(false);
+    flight = nullptr;
     controller->UnfreezeTime();
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 

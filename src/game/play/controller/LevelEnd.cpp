@@ -103,7 +103,7 @@ void LevelEnd::UpdateGameStateResult() {
 
 void LevelEnd::Win() {
     winQueueTriggered = true;
-    controller->SetBlockInput(true);
+    end = controller->BlockInput();
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
 }
 
@@ -168,7 +168,7 @@ void LevelEnd::Lose(std::string message) {
 }
 
 Engine::Routine LevelEnd::ShowLostSequence(std::string message) {
-    controller->SetBlockInput(true);
+    end = controller->BlockInput();
     controller->FreezeTime();
     controller->ZoomOut();
     DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
@@ -218,7 +218,7 @@ SpecialType LevelEnd::ChooseContinueType() const {
 
 void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     lostTriggered = false;
-    controller->SetBlockInput(false);
+    end = nullptr;
     ++continueUsedCounts;
     controller->ZoomToBoard(false);
     controller->GetPowerUpManager()->UpdatePrices();

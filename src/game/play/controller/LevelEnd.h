@@ -5,6 +5,7 @@
 
 #include "engine/scene/Routine.h"
 #include "game/board/model/TileModel.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/play/controller/OutOfMovesOffers.h"
 #include "game/play/popups/LosingContent.h"
 #include "game/play/popups/PopupWinCeremony.h"
@@ -58,6 +59,7 @@ private:
     std::optional<WinPuData> win;   // as it was written down
     bool winQueueTriggered = false;
     bool lostTriggered = false;
+    CommandLibrary::Token end;   // no tile takes a tap, unless he goes on
     int continueUsedCounts = 0, continueShownCounts = 0;
     std::shared_ptr<OutOfMovesOffers> offers = std::make_shared<OutOfMovesOffers>();
     LosingContent losingContent;   // as the player was last told

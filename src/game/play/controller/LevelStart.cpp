@@ -64,7 +64,7 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
 
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
-    controller->SetBlockInput(true);
+    intro = controller->BlockInput();
     if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);   // to take leave of the last board
 
     controller->ShowBannerAd();
@@ -86,7 +86,7 @@ void LevelStart::OnTilesMovedIn() {
     const auto& boosters = controller->GetModel()->GetBoosters();
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), boosters);
     controller->StepFTUE(FTUEGameState::LevelStart);
-    controller->SetBlockInput(false);
+    intro = nullptr;
     Commands::RunOn(ShowPossibleEffectsAndAnimations(), *controller);
     controller->GetEnd().PrepareOffers();
 }
@@ -101,7 +101,7 @@ CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
     co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
 
-    controller->SetBlockInput(true);
+    intro = controller->BlockInput();
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
     if (!model.GetBoosters().empty()) {
@@ -158,7 +158,7 @@ void LevelStart::ShowCombo() {
 }
 
 void LevelStart::Finish() {
-    controller->SetBlockInput(false);
+    intro = nullptr;
     controller->GetMoves().FreezeLowPossibleMatchIndication(false);
     controller->GetMoves().PlayUpdatePossibleMatch();
 }

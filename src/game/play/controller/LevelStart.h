@@ -4,6 +4,7 @@
 
 #include "engine/core/Object.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -35,6 +36,7 @@ private:
     Engine::Handle<GameController> controller;
     std::optional<int> snowGlobeRetryCount;
     bool playingStartAnim = true;
+    CommandLibrary::Token intro;   // no tile takes a tap meanwhile
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -161,7 +161,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 }
 
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
-    controller->SetBlockInput(true);
+    newTiles = controller->BlockInput();
     controller->GetGameUI()->CompleteShuffleEffect();
 
     GameModel& model = *controller->GetModel();
@@ -190,17 +190,17 @@ void PowerUpPlayback::OnBoosterTilesSwitched() {
     MovePlayback& moves = controller->GetMoves();
     moves.PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
     moves.PlayUpdatePossibleMatch();
-    controller->SetBlockInput(false);
+    newTiles = nullptr;
     controller->DisableSpecialCamera();
     controller->CheckGameState();
 }
 
 void PowerUpPlayback::AddHighlightBoost() {
-    controller->SetBlockInput(true);
+    highlight = controller->BlockInput();
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);
     controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] {
         self->controller->DisableSpecialCamera();
-        self->controller->SetBlockInput(false);
+        self->highlight = nullptr;
     });
     controller->GetUndo().SetUndoUnavailable();
 }

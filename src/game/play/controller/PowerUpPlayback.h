@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/core/Object.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/views/TrunkTileView.h"
 
@@ -45,6 +46,7 @@ private:
     std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;   // of open trunks, while their views are made anew
     bool playingStormEffects = false;
     bool waitingForShuffle = false;
+    CommandLibrary::Token newTiles, highlight;   // no tile takes a tap until they are shown
 };
 
 }  // namespace Corvex::Zuzivaz
