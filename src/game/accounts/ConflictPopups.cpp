@@ -23,7 +23,7 @@ using Popup::PopupManager;
 REGISTER_COMPONENT(ConflictPopups)
 
 class ConflictPopups::Dialogs : public ConflictDialogs {
-    void ShowSpinner(bool show) override;
+    CommandLibrary::Token ShowSpinner() override { return PopupManager::GetInstance().ShowSpinner(); }
     void ShowMessage(const std::string& header, const std::string& text) override;
     void AskYesNo(const std::string& headerKey, const std::string& text,
                   std::function<void(bool yes)> answered) override;
@@ -33,10 +33,6 @@ class ConflictPopups::Dialogs : public ConflictDialogs {
 
 void ConflictPopups::OnCreate() {
     GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>();
-}
-
-void ConflictPopups::Dialogs::ShowSpinner(bool show) {
-    if (show || !PopupManager::IsNull()) PopupManager::GetInstance().SetShowSpinner(show);
 }
 
 void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::string& text) {

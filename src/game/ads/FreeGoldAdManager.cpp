@@ -115,7 +115,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     PopupMoreAdsData data;
     data.adManager = this;
     PopupManager& popups = PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::HideSpinner | OpenFlags::ShowBGRays, data);
+    popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
 void FreeGoldAdManager::ShowReward() {
@@ -125,7 +125,7 @@ void FreeGoldAdManager::ShowReward() {
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

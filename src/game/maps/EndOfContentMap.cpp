@@ -140,9 +140,9 @@ void EndOfContentMap::Play() {
         context->tournamentId = GetTournament().GetCurrentId();
         return GetMap().ShowPlayPU(level, context, false);
     }
-    PopupManager::GetInstance().SetShowSpinner(true);
-    LoadLevel([self = Engine::Handle(this)] {
-        PopupManager::GetInstance().SetShowSpinner(false);
+    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
+    LoadLevel([spinner, self = Engine::Handle(this)] {
+        *spinner = nullptr;
         if (self && self->level) return self->Play();
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);
     });

@@ -144,11 +144,8 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     if (state == NoConfig || state == UnderMinLevel) return give(noUpdateAction);
 
     Popup::PopupManager* popups = PopupLeaderboard::IsActive() ? &Popup::PopupManager::GetInstance() : nullptr;
-    const bool hasOwnSpinner = popups && !popups->GetShowSpinner();
-    if (hasOwnSpinner) popups->SetShowSpinner(true);
-    const auto stopWaiting = [hasOwnSpinner] {
-        if (hasOwnSpinner && !Popup::PopupManager::IsNull()) Popup::PopupManager::GetInstance().SetShowSpinner(false);
-    };
+    const auto spinner = std::make_shared<CommandLibrary::Token>(popups ? popups->ShowSpinner() : nullptr);
+    const auto stopWaiting = [spinner] { *spinner = nullptr; };
 
     // What is answered after the next one has begun belongs to the one before.
     const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };

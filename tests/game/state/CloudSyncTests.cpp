@@ -25,13 +25,13 @@ struct Dialogs : ConflictDialogs {
         answer = answered;
     }
     void AskForProgress(const ProgressSelectData& data, bool) override { choice = data; }
-    void ShowSpinner(bool show) override { isSpinning = show; }
+    CommandLibrary::Token ShowSpinner() override { return spinner.Hold(); }
     void ShowMessage(const std::string&, const std::string&) override { ++messages; }
     void ShowVersionUpdate() override { ++messages; }
 
     std::function<void(bool)> answer;
     ProgressSelectData choice;
-    bool isSpinning = false;
+    CommandLibrary::Holders spinner;
     int messages = 0;
 };
 
@@ -109,14 +109,14 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_EQ(backend->syncs[1].userData["gold"], 20);
     EXPECT_EQ(backend->syncs[1].localProgressToBackup["gold"], 7);
     EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
-    EXPECT_TRUE(dialogs->isSpinning);
+    EXPECT_TRUE(dialogs->spinner.IsHeld());
     int applied = 0;
     hub->GetCloudSync().serverProgressApplied.Add([&] { ++applied; });
     Accept(1);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
     EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
     EXPECT_EQ(applied, 1);
-    EXPECT_FALSE(dialogs->isSpinning);
+    EXPECT_FALSE(dialogs->spinner.IsHeld());
     EXPECT_THAT(TakeResults(), IsEmpty());
 
     Sync();
@@ -135,7 +135,7 @@ TEST_F(CloudSyncTest, KeepsWhatWasChosenThoughTheAnswerIsLost) {
     Refuse(0, {{"maxWorld", 1}, {"gold", 20}});
     dialogs->choice.onCloud();
     backend->syncs[1].onError({});
-    EXPECT_FALSE(dialogs->isSpinning);
+    EXPECT_FALSE(dialogs->spinner.IsHeld());
     Sync();
     EXPECT_EQ(backend->syncs[2].userData["gold"], 20);
     EXPECT_EQ(backend->syncs[2].userData["maxWorld"], 1);

@@ -118,7 +118,7 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
         GiftEffectData effect;
         effect.gift.goods = *goods;
         effect.gift.giftType = (*goods)[GoodType::Heart] > 0 ? GiftType::Heart : request.GetGift();
-        PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, effect);
+        PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, effect);
     }
     onGiftClaimed(request);
 }

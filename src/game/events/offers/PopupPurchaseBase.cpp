@@ -101,14 +101,14 @@ void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int 
 // The backend keeps the shells, and answers with what it sold.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
-    PopupManager::GetInstance().SetShowSpinner(true);
-    const auto fail = [self = Engine::Handle(this)](const auto&...) {
-        PopupManager::GetInstance().SetShowSpinner(false);
+    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
+    const auto fail = [spinner, self = Engine::Handle(this)](const auto&...) {
+        *spinner = nullptr;
         if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
     };
-    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
+    const auto succeed = [spinner, self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
         if (!self || !result.error.empty()) return fail();
-        PopupManager::GetInstance().SetShowSpinner(false);
+        *spinner = nullptr;
         if (result.bundle.id.empty()) result.bundle.id = id;
         if (self->isBuying) {
             self->HandlePurchaseSuccess(nullptr, result);

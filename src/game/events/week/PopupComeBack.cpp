@@ -149,7 +149,7 @@ void PopupComeBack::ShowGift(GiftType type) {
     data.onClose = [self = Handle(this)] {
         if (self) self->ClosePU();
     };
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

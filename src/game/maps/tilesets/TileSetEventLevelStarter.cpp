@@ -62,13 +62,13 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
     if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
 
-    PopupManager::GetInstance().SetShowSpinner(true);
+    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
     const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
-        PopupManager::GetInstance().SetShowSpinner(false);
+        *spinner = nullptr;
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
-    const auto fail = [] {
-        PopupManager::GetInstance().SetShowSpinner(false);
+    const auto fail = [spinner] {
+        *spinner = nullptr;
         OnCityMissing();
     };
     RuntimeCityAddressable(GetConfiguration().GetCityName(level.worldIndex)).GetDataAsync(take, fail);

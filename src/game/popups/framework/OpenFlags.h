@@ -5,7 +5,6 @@ namespace Corvex::Popup {
 enum class OpenFlags {
     None = 0,
     ClearStack = 2,      // closes all others first
-    HideSpinner = 4,
     IsAutoPu = 8,        // the game opened it by itself
     IsUnclearable = 16,  // the game can't go on: no other popup opens after it
     ShowBGRays = 32,

@@ -103,6 +103,10 @@ void PopupManager::OnCreate() {
     moveOutLength = moves->FindClip("MoveOut")->length;
 
     helpButton->GetObject().SetActive(false);
+    waiting.changed = [spinner = spinner](bool isWaiting) {
+        DragDetector::SetActiveBlock(isWaiting, UiBlocker::Spinner);
+        if (spinner) spinner->SetActive(isWaiting);
+    };
     spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
 }
@@ -204,7 +208,6 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
 
     if (!Prepare(*popup, data, flags)) co_return;
-    if (Has(flags, OpenFlags::HideSpinner)) SetShowSpinner(false);
     co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
         rays->SetActive(Has(flags, OpenFlags::ShowBGRays));
     }));
@@ -417,17 +420,10 @@ void PopupManager::SetPlaneLayerToPu(bool isOverPopups) {
 bool PopupManager::PlayCurrentLevel() { return GetLevelMap() && GetLevelMap()->PlayCurrentLevel(); }
 
 void PopupManager::ShowToast(const std::string& text, int ignoreCharCount) {
-    SetShowSpinner(false);
     toast->Show(text, ignoreCharCount);
 }
 
 bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive(); }
-bool PopupManager::GetShowSpinner() const { return spinner->IsActiveSelf(); }
-
-void PopupManager::SetShowSpinner(bool show) {
-    DragDetector::SetActiveBlock(show, UiBlocker::Spinner);
-    spinner->SetActive(show);
-}
 
 void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     tapAnywhereDetector->GetObject().SetActive(true);

@@ -139,8 +139,8 @@ public:
 
     void ShowToast(const std::string& text, int ignoreCharCount = 0);   // for as long as it takes to read
     bool IsShowingToast() const;
-    bool GetShowSpinner() const;
-    void SetShowSpinner(bool show);   // over everything, and takes all touches
+    [[nodiscard]] CommandLibrary::Token ShowSpinner() { return waiting.Hold(); }   // over everything; it takes all touches
+    bool GetShowSpinner() const { return waiting.IsHeld(); }
     void OnSpinnerClicked() { spinnerClicked(); }
     static inline Engine::Event<> spinnerClicked;
     void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
@@ -240,6 +240,7 @@ private:
 
     Stack popupStack;
     CommandLibrary::Holders asked;      // by openings that wait for their turn
+    CommandLibrary::Holders waiting;    // for an answer that he has to wait for
     bool unclearablePuOpened = false;   // for the rest of the program's life
     double queueBlockedUntil = 0;       // by a banner; unscaled time
     bool haveChildrenChanged = true;

@@ -39,8 +39,9 @@ private:
 
 void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
-    SetShowSpinner(true);
-    ShowPopupSafe<PopupHelp>(HelpPuData(helpPuType));
+    HelpPuData data(helpPuType);
+    data.spinner = ShowSpinner();
+    ShowPopupSafe<PopupHelp>(std::move(data));
 }
 
 PopupBase& PopupManager::ShowErrorPU(ErrorType errorType) {

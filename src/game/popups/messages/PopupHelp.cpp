@@ -39,6 +39,7 @@ void PopupHelp::UpdatePopup(const PopupData& newData) {
     if (baseOffset < 0) baseOffset = list->GetAnchoredPosition().y;
     const auto data = Expect<HelpPuData>(newData);
     if (!data) return;
+    data->spinner = nullptr;
     ClearList();
     const auto definition = std::ranges::find(helpDefinitions, data->helpType, &HelpDefinition::type);
     if (definition == helpDefinitions.end()) return;
@@ -75,7 +76,6 @@ void PopupHelp::ClearList() {
 
 void PopupHelp::OnEnable() {
     PopupBase::OnEnable();
-    PopupManager::GetInstance().SetShowSpinner(false);
     StartRoutine(UpdateLayout(-1));
 }
 

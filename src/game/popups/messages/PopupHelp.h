@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/widgets/help/HelpDefinition.h"
 
@@ -15,6 +16,7 @@ struct HelpPuData : PopupDataBase {
     explicit HelpPuData(HelpPuType helpType) : helpType(helpType) {}
 
     HelpPuType helpType;
+    CommandLibrary::Token spinner;   // until it is there
 };
 
 // Explains a screen, in regions that fold.

@@ -139,10 +139,10 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
     const std::pair<ModerationQuestion, std::string> texts[] = {{&ProfanityFilterService::CheckGuildName, club.clubName},
                                                                 {&ProfanityFilterService::CheckGuildDescription, club.clubMotto}};
     for (const auto& [question, text] : texts) {
-        PopupManager::GetInstance().SetShowSpinner(true);
+        CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
         const auto decency = AskModeration(question, text);
         co_await Engine::Until{[decency] { return decency->has_value(); }};
-        PopupManager::GetInstance().SetShowSpinner(false);
+        spinner = nullptr;
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;
     }

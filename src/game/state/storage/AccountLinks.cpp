@@ -97,7 +97,8 @@ void AccountLinks::OnSynced(CloudSync::Result result) {
 
 void AccountLinks::SetLoginsInProgress(int count) {
     loginsInProgress = count;
-    userData.GetCloudSync().dialogs->ShowSpinner(count >= 1 && userData.GetFinishedStartup());
+    const bool isSeen = count >= 1 && userData.GetFinishedStartup();
+    spinner = isSeen ? userData.GetCloudSync().dialogs->ShowSpinner() : nullptr;
 }
 
 // The games service.

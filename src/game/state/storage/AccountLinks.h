@@ -6,6 +6,7 @@
 
 #include "engine/core/Event.h"
 #include "game/backend/signin/ISocialLogin.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/state/storage/CloudSync.h"
 
 namespace Corvex {
@@ -51,6 +52,7 @@ private:
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
     int loginsInProgress = 0;             // those that block
+    CommandLibrary::Token spinner;
     int loginsToIgnore = 0;
     bool initialSyncSucceeded = false;
     bool isLinkingOrbix = false;

@@ -111,6 +111,7 @@ private:
     Json localProgressJson;
     std::vector<LevelScore> sentScores;
     std::vector<std::string> sentPurchases;
+    CommandLibrary::Token spinner;   // while his choice is sent
     UserConsumables::Goods countsThen;   // what has moved since stays
 
     std::unique_ptr<CloudCopy> cloud;
@@ -180,7 +181,7 @@ void CloudSync::Call::Release() {
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& backup) {
     const auto fail = [self = shared_from_this()] {
-        self->sync.dialogs->ShowSpinner(false);
+        self->spinner = nullptr;
         self->Finish(Result::Error);
     };
     const auto onFailure = [self = shared_from_this(), fail](const ComposedErrorCode& failure) {
@@ -358,11 +359,11 @@ void CloudSync::Call::ChooseCloud() {
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json backup = localProgressJson;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
-    sync.dialogs->ShowSpinner(true);
+    spinner = sync.dialogs->ShowSpinner();
     Send(
         cloud->json, true, false,
         [self = shared_from_this()](const SyncProgressResult& reply) {
-            self->sync.dialogs->ShowSpinner(false);
+            self->spinner = nullptr;
             self->Finish(reply.success ? Result::Success : Result::Error, reply);
         },
         backup);

@@ -3,6 +3,8 @@
 #include <functional>
 #include <string>
 
+#include "game/foundation/commands/Holders.h"
+
 namespace Corvex {
 
 // One of the two states between which the player chooses.
@@ -23,7 +25,7 @@ class ConflictDialogs {
 public:
     virtual ~ConflictDialogs() = default;
 
-    virtual void ShowSpinner(bool show) {}
+    virtual CommandLibrary::Token ShowSpinner() { return nullptr; }   // until it has gone
     virtual void ShowMessage(const std::string& header, const std::string& text) {}
     virtual void AskYesNo(const std::string& headerKey, const std::string& text,
                           std::function<void(bool yes)> answered) {}

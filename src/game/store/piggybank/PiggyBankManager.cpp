@@ -33,16 +33,15 @@ int GetSalePercentage() {
 
 // What a sale has added lies in a gift of its own.
 void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
-    constexpr OpenFlags flags = OpenFlags::HideSpinner;
     Zuzivaz::GiftEffectDataPiggy data;
     data.onClose = std::move(onClose);
     data.gift.giftType = GiftType::Pig;
     data.gift.goods.Set(GoodType::Gold, gold);
     data.additionalGift.goods.Set(GoodType::Gold, extraGold);
     if (extraGold > 0) {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(flags, data);
+        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(flags, data);
+        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
     }
 }
 

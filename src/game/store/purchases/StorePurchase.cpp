@@ -31,13 +31,13 @@ void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler:
     }
     awaitedBundle = bundleId;
     whatFollows = std::move(follow);
-    PopupManager::GetInstance().SetShowSpinner(true);
+    spinner = PopupManager::GetInstance().ShowSpinner();
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
 
 void StorePurchase::AfterPurchase() {
     if (std::exchange(awaitedBundle, {}).empty()) return;
-    PopupManager::GetInstance().SetShowSpinner(false);
+    spinner = nullptr;
     answered();
 }
 
@@ -54,7 +54,7 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     data.onClose = ClosePopup();
     succeeded();
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::HideSpinner, data);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
 std::function<void()> StorePurchase::ClosePopup() {
@@ -72,7 +72,7 @@ void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {
     Zuzivaz::SaleResultData data;
     data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
     data.textLocKey = mayBePaid ? "pu_saleResult_Open" : "pu_saleResult_Fail";
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::HideSpinner, data);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex

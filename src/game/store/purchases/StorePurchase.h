@@ -5,6 +5,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex {
@@ -32,6 +33,7 @@ private:
     void AfterPurchase();   // nobody waits any longer
 
     std::string awaitedBundle;
+    CommandLibrary::Token spinner;
     Follow whatFollows;
 };
 

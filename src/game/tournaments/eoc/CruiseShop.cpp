@@ -111,9 +111,9 @@ void CruiseShopItem::OnPurchaseButton() {
 
 void CruiseShopItem::Buy() {
     purchaseButton->SetInteractable(false);
-    PopupManager::GetInstance().SetShowSpinner(true);
-    const auto finish = [self = Engine::Handle(this)](const auto&...) {
-        PopupManager::GetInstance().SetShowSpinner(false);
+    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
+    const auto finish = [spinner, self = Engine::Handle(this)](const auto&...) {
+        *spinner = nullptr;
         if (self) self->purchaseButton->SetInteractable(true);
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
