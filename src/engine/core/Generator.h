@@ -28,6 +28,16 @@ public:
             current.emplace(std::move(value));
             return {};
         }
+        // What has an answer by the time when the code goes on gives it: `const bool isYes = co_yield question`.
+        template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
+        auto yield_value(Question question) {
+            struct Answer : std::suspend_always {
+                Question question;
+                auto await_resume() const { return question.GetAnswer(); }
+            };
+            current.emplace(question);
+            return Answer{{}, std::move(question)};
+        }
         void return_void() {}
         void unhandled_exception() { error = std::current_exception(); }
     };

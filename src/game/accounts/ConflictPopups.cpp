@@ -4,19 +4,15 @@
 #include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupVersionUpdate.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
-using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 using Popup::OpenFlags;
 using Popup::PopupManager;
 
@@ -55,11 +51,6 @@ void ConflictPopups::Dialogs::ShowVersionUpdate() {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
 }
 
-static CommandEnumerator AskOnMap(Zuzivaz::ProgressSelectPuData data) {
-    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupProgressSelection>(std::move(data));
-}
-
 // The map is where the player has time for it, since both states would change while he plays.
 void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, bool atOnce) {
     Zuzivaz::ProgressSelectPuData data;
@@ -68,7 +59,7 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     if (atOnce) {
         popups.ShowPopupSafe<Zuzivaz::PopupProgressSelection>(std::move(data));
     } else {
-        popups.EnqueueUiBlockingCommands(AskOnMap(std::move(data)));
+        popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupProgressSelection>(std::move(data)));
     }
 }
 

@@ -228,7 +228,6 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
     const auto settle = [item, isSeen, wasRunning = item.second->IsRunning()] {
         *isSeen ? item.second->UpdateReminderTime(*item.first) : item.second->Postpone(wasRunning);
     };
-    if (!triggersManager.HasRoomForPopup()) return Commands::Do(settle);
     return Commands::Sequence(
         PrewarmAssetsAndContinueWith(GetAddressable(*item.first), ShowItemPopup(*item.first, data, forceShow), data),
         Commands::Do(settle));

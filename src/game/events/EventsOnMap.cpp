@@ -54,18 +54,17 @@ EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
-    if (hasNews) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();   // though it may be over by now
+    if (hasNews) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();   // though it may be over by now
     if (!setting.TryValidate()) co_return;
     const bool isKnown = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
     if (!setting.GetInteracted() && isKnown) {
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
-    } else if (!setting.GetInteracted()) {
+        co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEventIntro>();
+    } else if (!setting.GetInteracted() && (co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEventInfo>())) {
         FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();
+    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();
 }
 
 // --- The super booster
@@ -83,9 +82,14 @@ SuperBoosterEventPopupData GetButtonPlace() {
 
 CommandEnumerator ShowEnd(bool maxActivations) {
     SuperBoosterEventEndData data;
+    data.onSeen = [maxActivations] {
+        SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+        setting.SetEndPUPending(false);
+        if (maxActivations) setting.EndForPlayer();
+    };
     data.maxActivations = maxActivations;
     data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventEnd>(data);
+    co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventEnd>(data);
 }
 
 // The player opens it himself the first time. False: he knows it, or nobody teaches.
@@ -93,17 +97,17 @@ template <class FTUE>
 bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = SuperBoosterButton::GetInstance();
-    const bool isDue = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    const auto& map = PopupManager::GetInstance().GetLevelMap();
+    const bool isInView = map && map->IsFree() && map->IsMapPageSelected();
+    const bool isDue = isInView && GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
     return isDue && button && tutorials.TryStartFTUE<FTUE>([&](FTUE& tutorial) {
         tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
 }
 
 CommandEnumerator ShowSuperBoosterProgress() {
-    if (PopupManager::GetInstance().HasOpenPu()) co_return;   // a tutorial has led the player elsewhere
     SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
-        setting.SetEndPUPending(false);
         co_yield ShowEnd(false);
         co_return;
     }
@@ -112,12 +116,11 @@ CommandEnumerator ShowSuperBoosterProgress() {
     setting.SetShowMenuProgress(false);
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
     if (setting.GetMaxActivations()) {
-        setting.EndForPlayer();
         co_yield ShowEnd(true);
     } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
         co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning() || PopupManager::GetInstance().HasOpenPu(); });
     } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventPopup>(GetButtonPlace());
+        co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventPopup>(GetButtonPlace());
     }
 }
 
@@ -142,7 +145,7 @@ CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
 CommandEnumerator ShowReward(Bundle reward) {   // of a week that was dropped
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
-    return PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+    return PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
 }
 
 void LoadVideo() {   // that doubles it
@@ -166,7 +169,7 @@ CommandEnumerator EventsOnMap::AttemptComeback() {
     if (!week) co_return;
     LoadVideo();
     if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupWelcomeWeek>();
+    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupWelcomeWeek>();
 }
 
 CommandEnumerator EventsOnMap::TryShowStreakEvent() {
@@ -180,7 +183,6 @@ CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
-        setting.SetEndPUPending(false);
         setting.SetBoosterActivated(false);
         co_yield ShowEnd(false);
     } else {
@@ -196,7 +198,10 @@ CommandEnumerator EventsOnMap::CheckForPiggySale() {
 CommandEnumerator EventsOnMap::TryToShowSurvey() {
     SurveySetting& survey = GetPlayer().GetProgress().GetEvent<SurveySetting>();
     co_yield GetManager().TryActivateEvent(survey);
-    if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
+    if (!survey.IsDue()) co_return;
+    Zuzivaz::PopupDataBase data;
+    data.onSeen = [&survey] { survey.CountAsked(); };
+    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupSurvey>(data);
 }
 
 CommandEnumerator EventsOnMap::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>()); }

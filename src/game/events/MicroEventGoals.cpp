@@ -62,6 +62,12 @@ struct MicroEventsManager::PaidGoal {
     Bundle reward;
     Zuzivaz::PopupBundleData shown;
     bool isQuestRepeated = false;
+    bool isAsked = false;   // he has taken it by a tap
+
+    template <class Popup, class Data> CommandEnumerator ShowPopup(const Data& data) const {
+        PopupManager& popups = PopupManager::GetInstance();
+        return isAsked ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
+    }
 };
 
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
@@ -85,8 +91,11 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
     }
 }
 
-CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item) {
-    if (const auto paid = Pay(item)) co_yield ShowPaidGoal(paid);
+CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isAsked) {
+    const auto paid = Pay(item);
+    if (!paid) co_return;
+    paid->isAsked = isAsked;
+    co_yield ShowPaidGoal(paid);
 }
 
 // --- What is written at once
@@ -199,11 +208,11 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
         const std::string& tag = paid->item.first->rewardTag;
         paid->shown.bundle = paid->reward;
         paid->shown.rewardText = tag.empty() ? tag : Translate(tag);
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBundleReward>(paid->shown);
+        co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->shown);
     } else {
         Zuzivaz::GiftEffectData data;
         data.gift = {.goods = paid->reward, .giftType = GiftType::Challenge1};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+        co_yield paid->ShowPopup<Zuzivaz::GiftEffect>(data);
     }
 }
 
@@ -244,7 +253,7 @@ CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
             if (next.empty() && microEvent->id == id) next.emplace_back(microEvent, setting);
         }
     }
-    if (!next.empty()) GetTriggersManager().TryShowItemPopup(next, {}, {});
+    if (!next.empty()) GetTriggersManager().TryShowItemPopup(next, {.isAsked = false}, {});
     co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
 }
 

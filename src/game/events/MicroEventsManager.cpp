@@ -248,7 +248,7 @@ CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) 
 CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placement) {
     co_yield Activate(item, placement);
     if (item.second->ReachedTarget()) {
-        Commands::RunOn(ShowCompleteGoal(item), PopupManager::GetInstance());
+        Commands::RunOn(ShowCompleteGoal(item, false), PopupManager::GetInstance());
     } else if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
         co_yield widget->UpdateProgress(item);
     }
@@ -274,9 +274,7 @@ CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool
 }
 
 CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const PopupData& data, bool) {
-    return Commands::Defer([data] {   // once its art is there
-        return CommandDelegate(PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMicroEvent>(data));
-    });
+    return Commands::Defer([data, this] { return CommandDelegate(GetTriggersManager().OpenPopup("PopupMicroEvent", data)); });   // once its art is there
 }
 
 void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction) {

@@ -56,7 +56,7 @@ public:
     // Pays all goals that were reached, or those of some kinds, and then shows one after another.
     CommandEnumerator ShowPossibleCompleteGoals(Goals goals = {}) { return CheckCompletedGoals(std::move(goals), {}); }
     CommandEnumerator ShowPossibleCompleteGoalsExcept(Goals skipGoals) { return CheckCompletedGoals({}, std::move(skipGoals)); }
-    CommandEnumerator ShowCompleteGoal(Item item);
+    CommandEnumerator ShowCompleteGoal(Item item, bool isAsked);   // by a tap
     Engine::Event<> mapPageWanted;                  // a reward waits there
 
 protected:

@@ -60,8 +60,7 @@ CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
         *hasEnded = true;
         if (andThen) andThen();
     };
-    PopupManager& popups = PopupManager::GetInstance();
-    co_yield popups.ShowPUAndWaitForClose(&popups.GetPu(name), data);
+    if (!(co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data))) co_return;
     co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPu(); });
 }
 

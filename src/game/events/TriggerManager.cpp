@@ -99,7 +99,7 @@ bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const 
     activate(*offersManager);
     activate(*microEventsManager);
     if (popups.empty()) return false;
-    ShowPopups(std::move(popups), std::move(afterLastItemAction));
+    ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.isAsked);
     return true;
 }
 
@@ -107,14 +107,15 @@ void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& oc
     if (!TryShowItemPopup(activatedItems, occasion, afterAction) && afterAction) afterAction();
 }
 
-void TriggerManager::ShowPopups(CommandList popups, Action afterAction) {
-    StartRoutine(RunPopups(std::move(popups), std::move(afterAction)));
+void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isAsked) {
+    StartRoutine(RunPopups(std::move(popups), std::move(afterAction), isAsked));
 }
 
 // Each runs by itself, so that an error ends that one alone.
-Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction) {
+Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isAsked) {
     {
         const CommandLibrary::Token hold = showing.Hold();
+        areAsked = isAsked;
         popupBelow = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
@@ -124,10 +125,13 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
     if (afterAction) afterAction();
 }
 
-// Who has opened something else meanwhile, such as the next level, sees the others another time.
-bool TriggerManager::HasRoomForPopup() const {
-    const PopupManager& popups = PopupManager::GetInstance();
-    return popups.GetCurrentPopup() == popupBelow && !popups.IsExpectingPu();
+// Who has opened something else meanwhile, such as the next level, sees it another time.
+CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
+    PopupManager& popups = PopupManager::GetInstance();
+    if (!areAsked) return popups.ShowUnasked(&popups.GetPu(type), data);
+    const bool hasRoom = popups.GetCurrentPopup() == popupBelow && !popups.IsExpectingPu();
+    if (!hasRoom) return {Commands::None(), std::make_shared<bool>(false)};
+    return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), std::make_shared<bool>(true)};
 }
 
 // --- The shop
@@ -182,7 +186,7 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
     }, activatedAdItems);
     TriggerItems all = std::exchange(activatedAdItems, {});
     Append(all, activated);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd, .isAsked = false}, done); });
 }
 
 // --- The map
@@ -194,13 +198,13 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
                (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
                (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
     }, activatedAdItems);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.isAsked = false}, done); });
 }
 
 CommandEnumerator TriggerManager::QueueForegroundTrigger(bool withoutReminder) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = Update([](const Triggers& triggers) { return triggers.onMenu == true; });
-        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground}, {});
+        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground, .isAsked = false}, {});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }

@@ -52,13 +52,14 @@ public:
         Placements placement = {};
         std::optional<LevelEndgameState> levelEndgameState;
         TriggerItems itemsToSkip;           // if they still run
+        bool isAsked = true;                // by a tap: else the map must be free
     };
     bool TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion, Action afterLastItemAction);
 
     // Runs popups one after another, and then the action, however they end. Until then no moment shows any.
-    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {});
+    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {}, bool isAsked = true);
     bool IsShowingPopups() const { return showing.IsHeld(); }
-    bool HasRoomForPopup() const;   // for the next of them
+    CommandLibrary::CommandWithAnswer OpenPopup(std::string_view type, const Zuzivaz::PopupData& data);   // the next: now, or not
 
     void EndItems(ItemEndReason endReason) override;
     std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle) override {
@@ -82,7 +83,7 @@ private:
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
 
     Engine::Routine CacheArt();
-    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction);
+    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool isAsked);
     Engine::Routine EndSoldOut();
 
     int maxOffers = 0, maxMicroEvents = 0;   // that may run at once
@@ -91,6 +92,7 @@ private:
     TriggerItems activatedAdItems;           // by an ad, for the next moment
     CommandLibrary::Holders showing;
     Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // over which they open
+    bool areAsked = true;
 };
 
 }  // namespace Corvex

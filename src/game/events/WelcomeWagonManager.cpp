@@ -96,7 +96,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     Zuzivaz::PopupWelcomeWagonData data;
     data.welcomeBackReward = *present;
     data.giftType = GiftType::Challenge1;
-    co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupWelcomeWagon>(data);
+    co_yield Popup::PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupWelcomeWagon>(data);
 }
 
 // --- Easier levels

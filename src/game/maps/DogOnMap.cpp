@@ -126,7 +126,7 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
 }
 
 void DogOnMap::OnTimeOver() {
-    if (!GetSetting().TryValidate()) GetComponent<MapEvents>()->RefreshEvents();
+    if (!GetSetting().TryValidate()) GetComponent<MapEvents>()->TryShowEvents(true);
 }
 
 CommandEnumerator DogOnMap::FocusLevel(int levelIndex, double seconds) {
@@ -147,11 +147,11 @@ CommandEnumerator DogOnMap::ClaimReachedDog() {
     const auto reward = GrantReward(setting);
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupDog>();
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
     if (reward) {
         Zuzivaz::GiftEffectData data;
         data.gift = {.goods = *reward, .giftType = GiftType::Dog};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+        co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
     }
     if (const DogChallenge* event = setting.GetCurrentConfig()) {
         EventSetting::AdditionalData data;

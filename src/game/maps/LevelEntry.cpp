@@ -55,7 +55,7 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 // A new player gets into the first level whatever goes on.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
-    ++roadCount;
+    SetOff();
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     GetComponent<MapHighlights>()->Close();
@@ -68,7 +68,7 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with) {
         if (entry) entry->EnterLevel(std::move(chosen), std::move(with));
     };
-    data.beforeClosePuOnPlay = [entry = Handle(this)] { return entry ? entry->SetOff() : nullptr; };
+    data.beforeClosePuOnPlay = [entry = Handle(this)] { return entry ? entry->SetOffForBoard() : nullptr; };
     data.beforeClose = [map = Handle(GetMap())] { map->UpdateQuickPlayButton(); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
@@ -131,18 +131,22 @@ void LevelEntry::OnCreate() {
 }
 
 CommandLibrary::Token LevelEntry::SetOff() {
-    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(road.Hold(), GetMap().Lock());
+    ++departures;
+    return road.Hold();
+}
+
+CommandLibrary::Token LevelEntry::SetOffForBoard() {
+    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(SetOff(), GetMap().Lock());
 }
 
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
-    ++entryCount;
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
-    Commands::RunOn(Enter(std::move(level), std::move(context), SetOff()), PopupManager::GetInstance());
+    Commands::RunOn(Enter(std::move(level), std::move(context), SetOffForBoard()), PopupManager::GetInstance());
 }
 
 // They were taken from the player's stock for a level that can't begin.

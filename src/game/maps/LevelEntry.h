@@ -41,11 +41,12 @@ public:
     // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
     std::optional<int> levelIndex;
     int lastProgressAtGateIndex = -1;
-    int entryCount = 0;
-    int roadCount = 0;   // how often somebody has led the player towards a level, up to the popup before it
 
-    // From his tap until the board is there. The map is locked meanwhile.
-    [[nodiscard]] CommandLibrary::Token SetOff();
+    // He sets off for a level when the popup before it opens, or for those that are marked. What has its turn on the map ends
+    // then, and nothing opens by itself as long as he is on the road.
+    CommandLibrary::Token SetOff();                           // until it has gone
+    [[nodiscard]] CommandLibrary::Token SetOffForBoard();     // with the map locked
+    int GetDepartures() const { return departures; }
     bool IsOnTheRoad() const { return road.IsHeld(); }
 
 protected:
@@ -59,6 +60,7 @@ private:
     CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, CommandLibrary::Token road);
 
     CommandLibrary::Holders road;
+    int departures = 0;
 };
 
 }  // namespace Corvex

@@ -35,6 +35,7 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GoodsFlight.h"
@@ -395,8 +396,18 @@ void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
 
 bool LevelMapBehaviour::IsQuiet() const {
     const PopupManager& popups = PopupManager::GetInstance();
-    return !popups.HasOpenPu() && !popups.IsExpectingPu() && !FTUEManager::GetInstance()->IsRunning() && !GoodsFlight::IsUnderWay() &&
-           !GetComponent<LevelEntry>()->IsOnTheRoad() && !GetComponent<MapHighlights>()->IsHighlighting();
+    return !popups.IsPlayerBusy() && !popups.GetInPlaneTransition() && !GoodsFlight::IsUnderWay() && !GetComponent<LevelEntry>()->IsOnTheRoad();
+}
+
+bool LevelMapBehaviour::IsInView() const {
+    const auto& bar = BottomUi::GetInstance();
+    if (!activated || !bar) return false;
+    return bar->IsSelected<PageMaps>() ? GetObject().IsActive() : turnsOnEventsPage.IsHeld() && bar->IsSelected<PageEvents>();
+}
+
+CommandLibrary::Token LevelMapBehaviour::GiveTurns(bool onEventsPage) {
+    if (!onEventsPage) return turns.Hold();
+    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(turns.Hold(), turnsOnEventsPage.Hold());
 }
 
 void LevelMapBehaviour::OnLocked(bool isLocked) {
@@ -480,9 +491,11 @@ void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool reload
 }
 
 void LevelMapBehaviour::ReloadCity() {
-    isReloadingCity = false;
+    isReloadingCity = true;
     const auto reopen = [self = Handle(this)] {
-        if (self) self->GetWorldMap()->ReopenCityMap();
+        if (!self) return;
+        self->isReloadingCity = false;
+        self->GetWorldMap()->ReopenCityMap();
     };
     CloseCityMap({}, false, reopen, true);
 }

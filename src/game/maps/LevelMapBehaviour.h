@@ -75,14 +75,18 @@ public:
                       bool releaseCurrentCityAsset = false);
     void OnBackButton();
 
-    // Whether something may open by itself here and now: all who do so ask in that very moment, also after a wait.
+    // Whether something may open by itself here and now: he sees the map, and nothing else has him.
     bool IsFree() const override { return IsInView() && IsQuiet(); }
-    bool IsInView() const override { return activated && GetObject().IsActive() && IsMapPageSelected(); }
-    bool IsQuiet() const;   // no popup, no lesson, no gift in flight, nobody on his way into a level
+    bool IsQuiet() const;   // no popup, no lesson, no gift in flight, and he isn't on his way elsewhere
+    bool IsInView() const;
+
+    // Events, offers and lessons have their turns as long as somebody keeps the token. Who comes back from a level to the page of
+    // events hears them there.
+    [[nodiscard]] CommandLibrary::Token GiveTurns(bool onEventsPage);
+    bool HasTurns() const { return turns.IsHeld(); }
 
     void ReloadCity() override;
     bool IsReloadingCity() const { return isReloadingCity; }
-    void SetReloadingCity(bool isReloading) { isReloadingCity = isReloading; }
 
     // While a level is played, the view is gone.
     void RemoveView();
@@ -182,7 +186,7 @@ private:
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isReloadingCity = false;
-    CommandLibrary::Holders lock;
+    CommandLibrary::Holders lock, turns, turnsOnEventsPage;
     float width = 750;
 };
 

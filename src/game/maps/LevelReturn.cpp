@@ -62,11 +62,6 @@ namespace {
 
 constexpr double pause = 0.5;   // before and after each move of the view
 
-bool IsMapWatched() {
-    const PopupManager& popups = PopupManager::GetInstance();
-    return popups.IsClear() && !popups.IsExpectingPu() && !FTUEManager::GetInstance()->IsRunning();
-}
-
 }  // namespace
 
 const LevelReturn::Step LevelReturn::changes[] = {
@@ -150,11 +145,10 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     visit = newVisit;
     visit->lock = GetMap().Lock();
     LevelEntry& entry = *GetComponent<LevelEntry>();
-    const int entryCount = entry.entryCount;
     co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // while the curtain opens
-    const CommandLibrary::Token haste = Haste::Offer([] { return IsMapWatched(); });
+    const CommandLibrary::Token haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     if (visit->leaveType) {
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -167,8 +161,8 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     for (const Step& step : ends) {
         if (!visit->HasLeft()) co_yield Take(step);
     }
-    if (entry.entryCount == entryCount) entry.levelIndex = {};
-    visit->lock = nullptr;
+    if (GetMap().IsActivated() && !entry.IsOnTheRoad()) entry.levelIndex = {};   // else he is in the next one already
+    visit->End();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
 }
@@ -353,6 +347,7 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
 // Whatever was left behind on the way, the map shows what the player has.
 CommandEnumerator LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
+    landmarkGift = {};   // counters leave out what it has, until it is shown
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
@@ -369,17 +364,18 @@ CommandEnumerator LevelReturn::CheckForReloadCity() {
 
 // Something was bought that this version of the game doesn't know.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
-    if (!std::exchange(DataFramework::GetInstance()->forceRestartOnMainScreen, false)) co_return;
+    bool& isNeeded = DataFramework::GetInstance()->forceRestartOnMainScreen;
+    if (!isNeeded) co_return;
     visit->mayGoOn = false;
     Zuzivaz::MessageData data;
     data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(data);
+    isNeeded = !(co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupMessage>(data));
 }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
     const bool isDue = visit->mayGoOn && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
-    const bool isOpen = PopupManager::GetInstance().HasOpenPu();   // he looks at something else
-    if (isOpen || !isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    const bool isTurn = GetMap().IsFree() && !PopupManager::GetInstance().HasUiBlockingCommands();   // those have waited for longer
+    if (!isTurn || !isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
     co_return;
 }
 

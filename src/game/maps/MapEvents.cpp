@@ -24,7 +24,6 @@
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -59,7 +58,7 @@ void MapEvents::OnCreate() {
 }
 
 void MapEvents::OnFocus(bool hasFocus) {
-    if (hasFocus && !FTUEManager::GetInstance()->IsRunning()) RefreshEvents();
+    if (hasFocus) TryShowEvents(true);
 }
 
 // --- The first time
@@ -78,7 +77,6 @@ CommandEnumerator MapEvents::FirstLoadCommands(std::shared_ptr<MapVisit> visit) 
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
     co_yield Commands::WaitForFrames(1);
     co_yield MapTurns::Take(visit, TakeWithPatience);
-    tryShowEventsOnNextScrollIn |= visit->wasElsewhere;
     DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
@@ -96,22 +94,17 @@ void MapEvents::LevelMapEntered() {
 // --- Later
 
 bool MapEvents::CanShowEvents() const {
-    return !GetMap().IsLocked() && GetMap().IsActivated() && !WorldMapMenu::IsActive() &&
+    return GetMap().IsFree() && !GetMap().IsLocked() && !GetMap().HasTurns() && !WorldMapMenu::IsActive() &&
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 
+// As soon as the map is free: he may look at something else, or be on his way elsewhere.
 void MapEvents::TryShowEvents(bool force) {
-    if (!force && !(GetMap().IsMapPageSelected() && tryShowEventsOnNextScrollIn)) return;
-    tryShowEventsOnNextScrollIn = false;
-    if (!CanShowEvents()) return;
+    areEventsDue |= force;
+    if (!areEventsDue || !CanShowEvents()) return;
+    areEventsDue = false;
     Commands::RunOn(MapTurns::Take(std::make_shared<MapVisit>(GetMap(), MapOccasion::Later), TakeWithPatience),
                     PopupManager::GetInstance());
-}
-
-void MapEvents::RefreshEvents() {
-    if (PopupManager::IsNull() || PopupManager::GetInstance().HasOpenPu() || !GetObject().IsActive()) return;
-    if (GetMap().IsMapPageSelected()) return TryShowEvents(true);
-    tryShowEventsOnNextScrollIn = CanShowEvents();
 }
 
 // --- Newer content
@@ -136,11 +129,12 @@ void MapEvents::OnDifferentWorldProgressLoaded() {
 
 CommandEnumerator MapEvents::TryReloadCity() {
     LevelMapBehaviour& map = GetMap();
-    if (!map.GetObject().IsActive() || map.IsEOC() || GetComponent<LevelEntry>()->levelIndex || map.IsReloadingCity()) co_return;
+    const bool isOnMap = map.GetObject().IsActive() && !map.IsEOC() && !GetComponent<LevelEntry>()->levelIndex;
+    if (!isOnMap || map.IsReloadingCity() || reload.IsHeld()) co_return;
+    const CommandLibrary::Token hold = reload.Hold();
     co_yield EventsOnMap::ChooseCities();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->ClearCitiesCache();
-    map.SetReloadingCity(true);
     if (!std::exchange(isCheckedAhead, false)) content->StartCheckForCatalogUpdates();
     co_yield WithPatience("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
@@ -148,16 +142,8 @@ CommandEnumerator MapEvents::TryReloadCity() {
     const std::string city = GetConfiguration().GetSelectedCityName();
     const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    map.SetReloadingCity(false);
-    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1) co_return;
-
-    // Levels answer again however the question is closed.
-    map.SetReloadingCity(true);
-    Zuzivaz::PopupExperimentReloadData data(&map);
-    data.onClose = data.onUnopenable = [self = Engine::Handle(&map)] {
-        if (self) self->SetReloadingCity(false);
-    };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupExperimentReload>(Popup::OpenFlags::None, data);
+    const bool isNew = size.HasSucceeded() && size.GetResult<std::int64_t>() > 0;
+    if (isNew) co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupExperimentReload>(Zuzivaz::PopupExperimentReloadData(&map));
 }
 
 }  // namespace Corvex

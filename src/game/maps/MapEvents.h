@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex {
 
@@ -14,8 +15,7 @@ class MapEvents : public Engine::Component {
 public:
     void AfterFirstLoad();
     void LevelMapEntered();
-    void TryShowEvents(bool force);       // else only if some were due while another page was in view
-    void RefreshEvents();                 // the player is back in the game, or an event is over
+    void TryShowEvents(bool force);       // they are due, as when he is back in the game or an event is over; else those that were
 
     void CheckContentAhead();                            // while the map has something to show
     CommandLibrary::CommandEnumerator TryReloadCity();   // asks, if newer content was found
@@ -23,6 +23,7 @@ public:
 protected:
     void OnCreate() override;
     void OnFocus(bool hasFocus) override;
+    void OnUpdate() override { TryShowEvents(false); }
 
 private:
     LevelMapBehaviour& GetMap() const;
@@ -31,7 +32,8 @@ private:
     void OnDifferentWorldProgressLoaded();
     CommandLibrary::CommandEnumerator FirstLoadCommands(std::shared_ptr<MapVisit> visit);
 
-    bool tryShowEventsOnNextScrollIn = false;
+    bool areEventsDue = false;
+    CommandLibrary::Holders reload;   // somebody looks for newer content, or asks
     bool isCheckedAhead = false;
 };
 

@@ -8,6 +8,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/events/tasks/ChallengeItem.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTutorials.h"
@@ -50,7 +51,7 @@ void MapHighlights::OnEnable() {
 void MapHighlights::OnDisable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
     Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::FindChallenge);
-    if (isHighlighting) Close();
+    Close();
 }
 
 // --- What is looked for
@@ -86,7 +87,7 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
 
 // A complete ticket sends to the level before the gate.
 void MapHighlights::ShowCollection() {
-    if (isHighlighting || !GetMap().IsLevelMapReady()) return;
+    if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
     const bool needsLevels = GetMap().GetTicketUi()->TicketNeedsLevels();
     Show(Translate(needsLevels ? "pa_map_reachGate" : "highlight_souveniers"));
     if (needsLevels) {
@@ -127,7 +128,7 @@ void MapHighlights::StartPressTicketFtue() {
 // --- The layer
 
 void MapHighlights::Show(const std::string& explanation) {
-    isHighlighting = true;
+    way = GetComponent<LevelEntry>()->SetOff();
     highlightLayer->Show(explanation, GetMap().GetCityMap()->GetTransform());
     highlightLayer->SetCloseAction([this] { EndHighlight(); });
     GetMap().SetUiTransitionForPuIn(false);
@@ -135,14 +136,15 @@ void MapHighlights::Show(const std::string& explanation) {
 }
 
 void MapHighlights::Close() {
-    if (isHighlighting) highlightLayer->OnBackButtonClicked();
+    if (IsHighlighting()) highlightLayer->OnBackButtonClicked();
 }
 
 void MapHighlights::EndHighlight() {
     StopAllRoutines();
-    isHighlighting = false;
+    way = nullptr;
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
     GetMap().SetUiTransitionForPuIn(true);
+    GetMap().UpdateQuickPlayButton();   // the way back from a level may have ended here
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;
     const auto explain = [this] { MapTutorials::ShowOpenGate(GetMap()); };

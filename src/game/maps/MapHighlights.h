@@ -6,6 +6,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex {
@@ -19,7 +20,7 @@ class LevelMapBehaviour;
 // that a gate wants. Its routines are its own, so that closing it ends nothing else.
 class MapHighlights : public Engine::Component {
 public:
-    bool IsHighlighting() const { return isHighlighting; }
+    bool IsHighlighting() const { return way != nullptr; }
     void Close();
 
     void FindChallenge(Zuzivaz::ChallengeType type);
@@ -47,7 +48,7 @@ private:
     Engine::Handle<HighlightLayer> highlightLayer;
     Engine::Handle<CollectionContainer> collection;   // the panel of souvenirs
 
-    bool isHighlighting = false;
+    CommandLibrary::Token way;   // to one of them
 };
 
 }  // namespace Corvex

@@ -20,8 +20,8 @@
 #include "game/maps/Patience.h"
 #include "game/play/LeaveLevelTypeExtension.h"
 #include "game/popups/framework/AutoPopupManager.h"
+#include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -113,7 +113,7 @@ constexpr Turn turns[] = {
     {"LessonOrPopups",    { 6, 13, 0, 0}, ShowLessonOrPopups},
     {"CityPass",          { 7, 11, 0, 0}, Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
     {"BeginPiggySale",    { 8, 14, 0, 0}, Ask<&EventsOnMap::BeginPiggySale>},
-    {"PiggySale",         { 9, 15, 0, 0}, Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
+    {"PiggySale",         { 9, 15, 7, 0}, Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
     {"StreakEvent",       {10,  1, 3, 1}, Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
     {"SuperBooster",      {11,  2, 4, 2}, Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
     {"MiniTournament",    {12,  9, 6, 0}, ShowMiniTournament, News::Regatta},
@@ -136,29 +136,28 @@ std::vector<const Turn*> GetTurns(MapOccasion occasion) {
 }  // namespace
 
 MapVisit::MapVisit(LevelMapBehaviour& map, MapOccasion occasion)
-    : map(map), occasion(occasion), lock(map.Lock()), roadCount(map.GetComponent<LevelEntry>()->roadCount),
-      wasInTileSetLevel(GetPlayer().GetProgress().GetTileSetEvent().IsInLevel()) {}
+    : map(map), occasion(occasion), lock(map.Lock()), turns(map.GiveTurns(occasion == MapOccasion::TileSetReturn)),
+      departures(map.GetComponent<LevelEntry>()->GetDepartures()) {}
 
-bool MapVisit::HasLeft() const {
-    return map.GetComponent<LevelEntry>()->roadCount != roadCount ||
-           (!wasInTileSetLevel && GetPlayer().GetProgress().GetTileSetEvent().IsInLevel());
-}
+bool MapVisit::HasLeft() const { return map.GetComponent<LevelEntry>()->GetDepartures() != departures; }
 
 CommandEnumerator MapTurns::Take(std::shared_ptr<MapVisit> visit, TakeTurn take) {
     const Calm calm(visit->map);
+    bool isMissed = false;
     for (const Turn* turn : GetTurns(visit->occasion)) {
         // What he has earned comes to him, but not over what he has opened himself.
         co_yield WithPatience("Quiet", [visit] {
             return Commands::WaitWhile([visit] { return !visit->HasLeft() && !visit->map.IsQuiet(); });
         });
         if (visit->HasLeft()) co_return;
-        const bool isElsewhere = visit->occasion != MapOccasion::TileSetReturn && !visit->map.IsMapPageSelected();
-        visit->wasElsewhere |= isElsewhere;
+        const bool isElsewhere = !visit->map.IsInView();   // a lesson has led him to another page
+        isMissed |= isElsewhere;
         visit->hasRoomForNews = calm.HasRoomFor(News::Always);
         if (!calm.HasRoomFor(turn->canWait) || (isElsewhere && turn->canWait && turn->canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn->name);
-        co_yield take(turn->name, [visit, turn] { return CommandDelegate(turn->show(*visit)); });
+        co_yield take(turn->name, [visit, turn] { return Popup::GiveWay(turn->show(*visit), [visit] { visit->lock = nullptr; }); });
     }
+    if (isMissed) visit->map.TryShowEvents(true);
 }
 
 }  // namespace Corvex

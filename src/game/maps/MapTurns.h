@@ -33,13 +33,13 @@ struct MapVisit {
     CommandLibrary::Token lock;      // on the map; a lesson gives it back meanwhile
     bool hasRoomForNews = true;
     bool mayGoOn = true;             // to the next level by itself
-    bool wasElsewhere = false;       // a lesson has led him to another page, and news waits until he returns
 
-    bool HasLeft() const;            // somebody has led him into a level: the rest tells him on his next visit
+    bool HasLeft() const;            // he is on his way elsewhere: the rest tells him on his next visit
+    void End() { lock = turns = nullptr; }
 
 private:
-    int roadCount;
-    bool wasInTileSetLevel;
+    CommandLibrary::Token turns;
+    int departures;
 };
 
 // Gives each of them its turn, in the order of the one table that names them all.

@@ -3,7 +3,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -11,8 +10,6 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandFactory;
 
 namespace {
-
-bool IsPlayerBusy() { return !Popup::PopupManager::GetInstance().IsClear() || FTUEManager::GetInstance()->IsRunning(); }
 
 class PatientStep {
 public:
@@ -28,7 +25,7 @@ public:
             Engine::Log::Error("{} failed: {}", name, error.what());
             return End();
         }
-        if (!IsPlayerBusy()) waited += available / std::max(Engine::Clock::GetScale(), 1.0);   // also if he is in a hurry
+        if (!Popup::PopupManager::GetInstance().IsPlayerBusy()) waited += available / std::max(Engine::Clock::GetScale(), 1.0);   // also if he is in a hurry
         if (waited <= seconds) return false;
         Engine::Log::Error("{} didn't end", name);
         return End();

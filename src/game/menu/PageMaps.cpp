@@ -21,7 +21,6 @@ void PageMaps::OnWidthChanged() {
 void PageMaps::OnScreenScrolledIn() {
     isScrolledIn = true;
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetWonFTUE>()) tutorial->onMapPage = true;
-    if (levelMap) levelMap->TryShowEvents(false);
 }
 
 }  // namespace Corvex

@@ -9,7 +9,6 @@ class IMapOnPage {
 public:
     virtual ~IMapOnPage() = default;
     virtual void SetWidth(float width) = 0;
-    virtual void TryShowEvents(bool force) = 0;   // its popups, which wait while another page is in view
 };
 
 // The page with the levels, in the middle of the menu. It is never locked.

@@ -238,20 +238,19 @@ CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPending
 
 // Each comes until he has closed it. What he opens himself on the way leaves the others for later.
 CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
-    const auto isFree = [] { return PopupManager::GetInstance().IsMapFree(); };
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         TournamentHandler& tournament = GetTournament(type);
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        if (setting.GetEndPUPending().GetValue() && isFree()) {
+        if (setting.GetEndPUPending().GetValue()) {
             co_yield PopupTournamentEnd::ShowFor(tournament);
             CheckStart(tournament);
         }
-        if (setting.GetStartPUPending().GetValue() && isFree()) {
+        if (setting.GetStartPUPending().GetValue()) {
             PopupTournamentStartData data;
             data.handler = tournament;
             data.onSeen = [&setting] { setting.GetStartPUPending().SetValue(false); };
-            co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentStart>(data);
+            co_yield PopupManager::GetInstance().ShowUnasked<PopupTournamentStart>(data);
         }
     }
 }

@@ -9,6 +9,7 @@
 #include "game/events/week/PopupComeBack.h"
 #include "game/events/week/WelcomeWeekRewardPreview.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -28,6 +29,7 @@ protected:
             return GetPlayer().IsInitialized() && DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() &&
                    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded();
         }));
+        EmptyMap::Show();
         GetPlayer().GetProgress().SetMaxLevel(12);
         GetPlayer().GetProgress().SetMaxEngagedLevel(13);
         gold = GetGold();
@@ -153,6 +155,7 @@ TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels
         Engine::Clock::Stop(Engine::Clock::GetUtc() + time);
         Start();
         EXPECT_TRUE(StepUntil([] { return GetPlayer().IsInitialized(); }));
+        EmptyMap::Show();
         Pass(5);
         Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
         Pass(2);

@@ -16,6 +16,7 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/liveops/OffersSetting.h"
@@ -66,6 +67,7 @@ protected:
         Engine::World::Reset();
         Services::Install();
         DataFramework::GetInstance()->Init();
+        EmptyMap::Show();
         Play::Until([] { return GetPlayer().IsInitialized() && DataFramework::Get<AddressableManager>()->IsInitialized(); });
         Play::Happens([] { return IAPHandler::IsInitialized(); }, 3);
         spy = std::make_unique<AnalyticsSpy>(*DataFramework::Get<AnalyticsDataDispatcher>());

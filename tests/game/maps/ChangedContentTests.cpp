@@ -17,6 +17,7 @@
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ThemeSetting.h"
 #include "services/Services.h"
@@ -142,6 +143,26 @@ TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
         WaitForMap();
         EXPECT_EQ(map->GetWorldData()->flagName, std::to_string(version));
     }
+}
+
+// Newer content is found just after he has chosen a level.
+TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    Offer(1);
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    Reach({0, 3});
+    OpenMap();
+    Offer(2);
+    const auto& popups = Popup::PopupManager::GetInstance();
+    TapOn(*map->GetButton(2));
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay" && !popups.IsAnimating(); });
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    TapPopup("Panel/Play");
+    StepUntil([this] { return !map->GetObject().IsActive(); });
+    Step(10);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "");
 }
 
 }  // namespace

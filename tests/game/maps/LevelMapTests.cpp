@@ -9,6 +9,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/MapHighlights.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/CityGate.h"
@@ -20,6 +21,7 @@
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
 
@@ -292,22 +294,37 @@ TEST_F(MapTest, LowMemoryTakesNoCityOutOfViewWhoseShortFormIsChosen) {
     EXPECT_TRUE(map->GetButton(0));
 }
 
+// He looks for stars while events have their turn, and then puts the phone away for a moment.
+TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
+    Reach({0, 5});
+    OpenMap();
+    map->GetComponent<LevelEntry>()->levelIndex = 4;
+    map->ApplyProgress({}, LeaveLevelType::Lose);
+    Zuzivaz::PopupGetMoreStars::queriedStars();
+    StepUntil([this] { return map->GetComponent<MapHighlights>()->IsHighlighting(); });
+    Step(2);
+    EXPECT_FALSE(map->IsLocked());
+    Engine::World::Get().SetFocus(false);
+    Engine::World::Get().SetFocus(true);
+    Step(2);
+    EXPECT_FALSE(map->IsLocked());
+    TapOn(*map->GetButton(4));
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; }, 2);
+}
+
 // A tournament that begins at nine in the evening, a payment that arrives late: whatever time it is, he plays.
 TEST_F(MapTest, WhatComesByItselfWaitsUntilHeIsBack) {
     Reach({0, 5});
     OpenMap();
     TapLevel(5);
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.EnqueueUiBlockingCommands(popups.ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()));
+    popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()));
     Step(5);
     EXPECT_FALSE(popups.HasOpenPu());
     PlayToWin();
     LeaveWonLevel();
-    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay" && !popups.IsAnimating(); });
-    Step(3);
-    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupPlay");
-    TapPopup("Panel/CloseButton");
-    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
+    StepUntil([&] { return !popups.GetCurrentPopupName().empty(); });
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupMessage") << "and comes before the next level";
 }
 
 }  // namespace Corvex

@@ -53,7 +53,7 @@ void MapTest::WaitForMap(double atMost) {
     const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
         if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();   // he takes his gifts
-        return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() &&
+        return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->HasTurns() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };
     StepUntil(isFree, atMost);

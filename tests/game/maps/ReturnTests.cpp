@@ -9,6 +9,7 @@
 #include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex {
 
@@ -113,6 +114,20 @@ private:
         co_yield Commands::WaitWhile([] { return true; });
     }
 };
+
+// Counters leave it out until it is shown.
+TEST_F(MapTest, WhatALandmarkGaveIsCountedThoughNobodySawIt) {
+    Reach({0, 10});
+    OpenMap();
+    BrokenReturn& back = map->GetObject().AddComponent<BrokenReturn>();
+    back.broken = "Landmark";
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    back.ApplyProgress({.hasLandmarkProgress = true}, {});
+    WaitForMap();
+    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
+    EXPECT_EQ(GoodsFlight::CountExpected(GoodType::Gold), 0);
+    errors.clear();
+}
 
 class BrokenStepTest : public MapTest, public testing::WithParamInterface<BrokenReturn::Way> {};
 

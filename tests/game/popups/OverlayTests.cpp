@@ -79,10 +79,16 @@ TEST_F(PopupTest, ATapAnywhereIsHeardWithoutAPopup) {
     EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
 }
 
+TEST_F(PopupTest, TheSpinnerTurnsUntilAllHaveTheirAnswer) {
+    CommandLibrary::Token first = manager.ShowSpinner(), second = manager.ShowSpinner();
+    first = nullptr;
+    EXPECT_TRUE(manager.GetShowSpinner() && DragDetector::GetPreventDragging());
+    second = nullptr;
+    EXPECT_FALSE(manager.GetShowSpinner() || DragDetector::GetPreventDragging());
+}
+
 TEST_F(PopupTest, AToastStaysAsLongAsItTakesToRead) {
-    manager.SetShowSpinner(true);
     manager.ShowToast(std::string(20, 'a'));
-    EXPECT_FALSE(manager.GetShowSpinner());
     Wait(1.3);
     EXPECT_TRUE(manager.IsShowingToast());
     manager.ShowToast("again");

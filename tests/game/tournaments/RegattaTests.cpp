@@ -62,7 +62,8 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapLevel(30);
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     LeaveWonLevel();
-    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");   // he has seen enough
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; }, 2);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
     Play::For(4);
     Play::Until([] {

@@ -217,7 +217,7 @@ CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<
     data.rank = request->tournamentRank;
     data.score = request->tournamentScore;
     data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // what has come meanwhile
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupEOCEnd>(data);
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupEOCEnd>(data);
 }
 
 void DonationRequest::FillRecord(AnalyticsItemReceivedData& record) const {

@@ -59,7 +59,7 @@ void ATTHelper::CheckRewardCollection() {
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = *bundle, .giftType = GiftType::Support, .specialGoodType = {}};
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.EnqueueUiBlockingCommands(popups.ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data));
+    popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::GiftEffect>(data));
 }
 
 }  // namespace Corvex

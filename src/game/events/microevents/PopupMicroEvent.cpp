@@ -33,7 +33,7 @@ namespace {
 CommandEnumerator CollectGoal(MicroEventsManager::Item item) {
     co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });
     co_yield Commands::WaitForFrames(1);
-    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item);
+    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item, true);
 }
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == text.npos; }

@@ -157,11 +157,11 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Bundle reward) {
         flight.startPosition = GetTransform().GetPosition();
         flight.lastGold = gold - reward[GoodType::Gold];
         flight.currentGold = gold;
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupRewardsFly>(flight);
+        co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
     } else if (!reward.IsEmpty()) {
         Zuzivaz::GiftEffectData gift;
         gift.gift = {.goods = reward, .giftType = GiftType::MicroChallengeGift};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(gift);
+        co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
     const MicroEvent* next = GetManager().GetNextStepInChain(*item.first);
     progressBar->UpdateProgress(0, GetTarget(next && next->goal ? *next : *item.first));

@@ -32,8 +32,6 @@ namespace {
 
 constexpr int longestWaitForArt = 180, longestWaitForButton = 60;   // frames
 
-bool IsMapFree() { return PopupManager::GetInstance().IsMapFree(); }
-
 BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 
 bool IsFarEnough(const CorvexEvent& event) {
@@ -47,7 +45,7 @@ CommandEnumerator BattlePassCourse::Check() {
     using enum BattlePassState;
     CloseForgottenPass();
     manager.UpdateState();
-    if (!IsMapFree() || manager.GetBPState() == OfflineWithoutConfig) co_return;
+    if (manager.GetBPState() == OfflineWithoutConfig) co_return;
     if (manager.GetBPState() == Idle) {
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
                                                                       [this] { return ShowNewPass(); });
@@ -59,7 +57,7 @@ CommandEnumerator BattlePassCourse::Check() {
         Zuzivaz::BattlePassTicketPurchasePopupData data;
         data.onSeen = [this] { dayLeftPUShowed = true; };
         data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassDayLeft>(data);
+        co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupBattlePassDayLeft>(data);
     }
     co_yield Teach();
 }
@@ -70,11 +68,11 @@ CommandEnumerator BattlePassCourse::ShowNewPass() {
     manager.UpdateState();
     manager.CheckAllAddressables();
     co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, longestWaitForArt);
-    if (!manager.IsAddressableReady() || !manager.HasBattlePass() || !IsMapFree()) co_return;
+    if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
     Zuzivaz::BattlePassEnterPopupData data;
     data.onSeen = [] { GetPass().SetIntroduced(true); };
     data.title = manager.GetBPConfig()->battlePassNameLocalTag;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassEnter>(data);
+    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupBattlePassEnter>(data);
 }
 
 // Once; but also on a later visit, if he was on his way elsewhere.
@@ -88,7 +86,7 @@ CommandEnumerator BattlePassCourse::Teach() {
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, longestWaitForButton);
-    if (!getButton() || !IsMapFree()) co_return;
+    if (!getButton() || !PopupManager::GetInstance().IsMapFree()) co_return;
     lessons.TryStartFTUE<BattlePassFTUE>([&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
@@ -108,7 +106,7 @@ void BattlePassCourse::Update() {
     nextLookAt = Clock::GetUnscaledTime() + 1;
     if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) LeaveEndedPass();
     const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass && manager.HasBattlePass();
-    if (!isRestLeft || handOut.IsHeld() || !IsMapFree()) return;
+    if (!isRestLeft || handOut.IsHeld()) return;
     PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(handOut.Hold()));
 }
 
@@ -121,11 +119,11 @@ CommandEnumerator BattlePassCourse::HandOut(CommandLibrary::Token) {
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> rest = Close();
     if (!rest) co_return;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassExit>();
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>();
     if (rest->IsEmpty()) co_return;
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = *rest, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
 }
 
 std::optional<Bundle> BattlePassCourse::Close() {

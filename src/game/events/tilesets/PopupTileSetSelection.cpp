@@ -27,7 +27,7 @@ CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
     if (!offer || !hasJustWonTheFirst || GetPlayer().GetProgress().GetTileSetEvent().GetSelectedTilesetFirstTime()) co_return;
     PopupTileSetSelectionData data;
     data.swapTilesPositions = offer->swapPositions;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTileSetSelection>(data);
+    co_yield PopupManager::GetInstance().ShowUnasked<PopupTileSetSelection>(data);
 }
 
 void PopupTileSetSelection::Describe(Engine::Fields& fields) {

@@ -28,6 +28,20 @@ public:
     CommandDelegate(CommandEnumerator commands);   // runs them once
 };
 
+// One that tells at its end how it went: `const bool isDone = co_yield command`.
+class CommandWithAnswer {
+public:
+    CommandWithAnswer(CommandDelegate command, std::shared_ptr<const bool> answer)
+        : command(std::move(command)), answer(std::move(answer)) {}
+
+    operator CommandDelegate() const { return command; }
+    bool GetAnswer() const { return *answer; }
+
+private:
+    CommandDelegate command;
+    std::shared_ptr<const bool> answer;
+};
+
 template <class T>
 concept Command = std::convertible_to<T, CommandDelegate>;
 

@@ -62,6 +62,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
     if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
 
+    GetEntry().SetOff();
     const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
     const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         *spinner = nullptr;
@@ -125,9 +126,9 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
     data.onPlay = [self](LevelRef chosen, ContextRef with) {
-        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), self->GetEntry().SetOff()), PopupManager::GetInstance());
+        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), self->GetEntry().SetOffForBoard()), PopupManager::GetInstance());
     };
-    data.beforeClosePuOnPlay = [self] { return self ? self->GetEntry().SetOff() : nullptr; };
+    data.beforeClosePuOnPlay = [self] { return self ? self->GetEntry().SetOffForBoard() : nullptr; };
     data.onClose = data.onUnopenable = GiveUp;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }

@@ -19,6 +19,7 @@ using Popup::PopupManager;
 
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
+    const int load = ++loads;
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto due = manager.GetActiveImmidiateOffers();
     if (due.empty() || !IAPHandler::IsInitialized()) co_return;
@@ -27,13 +28,15 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     for (const auto& offer : due) {
         if (offer.second->IsSoldOut() || !manager.HasPrices(*offer.first)) continue;
         const auto isLoaded = std::make_shared<bool>(false);
-        const auto take = [this, isLoaded](Engine::Handle<PopUpImmediateOffer> loaded) {
+        const auto take = [=, this](Engine::Handle<PopUpImmediateOffer> loaded) {
             *isLoaded = true;
-            if (loaded) offers.push_back(loaded);
+            if (!loaded) return;
+            load == loads ? offers.push_back(loaded) : loaded->End();
         };
         co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, take, {},
                                                                        &OutOfMovesOffers::OnConsumed));
         co_await Engine::Until{[isLoaded] { return *isLoaded; }};
+        if (load != loads) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }

@@ -29,6 +29,7 @@ private:
     static void OnConsumed(bool isBought);
 
     std::vector<Engine::Handle<PopUpImmediateOffer>> offers;   // out of view
+    int loads = 0;                                             // what an earlier one brings is too late
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -33,9 +33,8 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     const auto count = [name = due.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
     if (answer != ErrorType::None) co_return count();
     data.onSeen = count;
-    const OpenFlags flags = OpenFlags::ClearStack | OpenFlags::IsAutoPu;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose(popup, data,
-                                                               due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
+    const OpenFlags flags = OpenFlags::IsAutoPu;
+    co_yield PopupManager::GetInstance().ShowUnasked(popup, data, due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
 }
 
 }  // namespace Corvex

@@ -11,10 +11,9 @@ public:
     virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
     [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // it takes no touches until that has gone
     virtual bool IsFree() const = 0;       // something may open by itself here and now
-    virtual bool IsInView() const = 0;     // no level, and no other page of the menu
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;
-    virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again
+    virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again, as soon as it is free
     virtual void RefreshDog() = 0;                // the buttons around it have moved
 };
 

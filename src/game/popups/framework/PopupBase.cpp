@@ -75,8 +75,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
     UpdatePopup(data);
-    isOpen = true;
-    isLeaving = false;
+    phase = Phase::Open;
 }
 
 void PopupBase::Show(const std::string& currentScreen) {
@@ -92,7 +91,8 @@ void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
 }
 
 void PopupBase::Hide() {
-    startedAsAutoPu = isOpen = false;
+    startedAsAutoPu = false;
+    phase = Phase::Away;
     GetObject().SetActive(false);
     ObjectPool::GetInstance().ReturnPoolObject(*this);
 }

@@ -136,8 +136,13 @@ private:
 
     std::string autoPopupType;
     friend class Popup::PopupManager;
-    bool isOpen = false;      // from when it is filled until it leaves
-    bool isLeaving = false;   // as soon as nothing lies above it
+    enum class Phase {
+        Away,
+        Expected,   // somebody wants it to open
+        Open,       // from when it is filled
+        Leaving,    // as soon as nothing lies above it
+    };
+    Phase phase = Phase::Away;
     bool isUnclearable = false;
     bool startedAsAutoPu = false;
     bool isArriving = false;

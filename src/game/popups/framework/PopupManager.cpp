@@ -33,6 +33,7 @@
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/GoodsFlight.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {
@@ -54,6 +55,7 @@ constexpr double holdAfterMove = 0.53;   // until the next popup may open or clo
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
 constexpr double longestLoading = 5;     // then a popup opens without its pictures
+constexpr int longestLanding = 120;      // frames that a gift may still fly before news opens
 
 struct AutoPopupName {
     std::string_view name, type;
@@ -159,6 +161,7 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     place.SetOffsets({0, 0}, {0, 0});
     auto& popup = dynamic_cast<PopupBase&>(*copy);
     popup.onClose = nullptr;   // set by somebody after it had been refused
+    popup.phase = PopupBase::Phase::Expected;
     return popup;
 }
 
@@ -174,7 +177,25 @@ CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, P
     });
 }
 
+CommandLibrary::CommandWithAnswer PopupManager::ShowUnasked(Handle<PopupBase> popup, PopupData data, OpenFlags flags) {
+    const auto wasFree = std::make_shared<bool>(true);
+    return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
+}
+
+// While it gets ready, others may open, and he may set off.
+CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree) {
+    popup->phase = PopupBase::Phase::Expected;
+    if (unclearablePuOpened || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
+    co_yield Load(popup, data);
+    co_yield Commands::WaitWhile([] { return GoodsFlight::IsUnderWay() || IsClosing(); }, longestLanding);
+    *wasFree = IsMapFree();
+    if (!*wasFree) co_return PutAway(*popup);
+    const Engine::RunningRoutine presenting = Run(Present(popup, flags, std::move(data), opening.Hold()));
+    co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
+}
+
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
+    popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
     if (auto* oneTimePopup = dynamic_cast<OneTimePopupBase*>(&popup)) oneTimePopup->GenerateUniqueId(data);
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
@@ -206,7 +227,10 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+    co_yield Present(popup, flags, data, std::move(turn));
+}
 
+CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token) {
     if (!Prepare(*popup, data, flags)) co_return;
     co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
         rays->SetActive(Has(flags, OpenFlags::ShowBGRays));
@@ -227,9 +251,10 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
 }
 
-// One that can't be filled is not shown, and whoever waits for its end goes on.
+// One that can't be filled, or was closed before it came, is not shown, and whoever waits for its end goes on.
 bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
-    const bool isFilled = Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
+    const bool isFilled = popup.phase == PopupBase::Phase::Expected &&
+                          Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
     if (!isFilled) Refuse(popup, data ? data->onClose : nullptr);
     return isFilled;
 }
@@ -280,14 +305,20 @@ void PopupManager::ClosePU(Action finishAction) {
 }
 
 void PopupManager::Close(PopupBase& popup, Action next) {
-    if (!popup.isOpen || std::exchange(popup.isLeaving, true)) return;
+    using enum PopupBase::Phase;
+    if (popup.phase == Expected) {
+        popup.phase = Away;
+        return Call(next);
+    }
+    if (popup.phase != Open) return;
+    popup.phase = Leaving;
     popup.MarkSeen();
     Run(CloseOnTop(popup, std::move(next)));
 }
 
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next) {
-    while (popup && popup->isOpen && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
-    if (popup && popup->isOpen) {
+    while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
+    if (popup && IsOpen(*popup)) {
         const CommandLibrary::Token hold = closing.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
@@ -299,7 +330,7 @@ CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next)
 CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> obj = popupStack.back();
     popupStack.pop_back();
-    obj->isOpen = false;
+    obj->phase = PopupBase::Phase::Away;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
@@ -340,13 +371,18 @@ Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool forced) {
     const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
     co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
     obj->SetButtonsInteractable(true);
-    if (forced) co_return;
-    Engine::Guard([&] { obj->ReleaseAssets(); }, obj->GetTypeName());
-    DataFramework::Get<AddressableManager>()->ReleasePUAtlas(obj->GetEventGroup(), obj->GetTypeName());
-    obj->Hide();
+    if (!forced) PutAway(*obj);
+}
+
+void PopupManager::PutAway(PopupBase& popup) {
+    Engine::Guard([&] { popup.ReleaseAssets(); }, popup.GetTypeName());
+    DataFramework::Get<AddressableManager>()->ReleasePUAtlas(popup.GetEventGroup(), popup.GetTypeName());
+    popup.Hide();
 }
 
 // --- The stack and what lies behind it
+
+bool PopupManager::IsPlayerBusy() const { return !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning(); }
 
 bool PopupManager::HasUnclearablePopup() const {
     return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });

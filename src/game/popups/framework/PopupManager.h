@@ -47,7 +47,8 @@ using Zuzivaz::PopupData;
 // Opens, stacks and closes all popups, and owns what lies over every screen: spinner, toasts, the transition between
 // scenes, the banners of a level. It is made on first use and stays across scenes.
 //
-//     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
+//     popups.ShowPU<PopupMessage>(OpenFlags::None, data);    // a tap has asked for it
+//     co_yield popups.ShowUnasked<PopupSurvey>();            // nobody has
 //
 // Popups open one at a time, in the order in which they were asked for, each on top of those that are open. A popup closes
 // itself: PopupBase::Close.
@@ -86,7 +87,24 @@ public:
         Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
     }
 
-    // Closes the popup as soon as it lies on top, and goes on half a second later. Nothing follows if it closes already.
+    // Whatever nobody has asked for: news, offers, questions. It gets ready out of sight, and opens if the map is free in that
+    // very moment; the command ends when it has gone. Else he is busy with something of his own, and the answer is no: none of
+    // the data's functions was called, and whoever wasn't shown keeps his news.
+    template <class T>
+    CommandLibrary::CommandWithAnswer ShowUnasked(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
+        return ShowUnasked(GetPu<T>(), std::move(data), flags);
+    }
+    CommandLibrary::CommandWithAnswer ShowUnasked(Engine::Handle<PopupBase> popup, PopupData data = {},
+                                                  OpenFlags flags = OpenFlags::None);
+
+    // The same for what he has to hear, as of goods that he was given: if he is busy, it comes once the map is free.
+    template <class T>
+    CommandEnumerator ShowWhenFree(PopupData data = {}) {
+        if (!(co_yield ShowUnasked<T>(data))) EnqueueUiBlockingCommands(ShowWhenFree<T>(data));
+    }
+
+    // Closes the popup as soon as it lies on top, and goes on half a second later. Nothing follows if it closes already. One that
+    // is still on its way doesn't open.
     void Close(PopupBase& popup, Action next = {});
     void ClosePU(Action finishAction = {});   // whichever lies on top; not while one closes
     void ClearAllStack() { Run(ClearStacks()); }
@@ -96,6 +114,7 @@ public:
     static bool IsAnimating() { return IsOpening() || IsClosing(); }
     bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
     bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
+    bool IsPlayerBusy() const;   // with a popup, even if it is still to come, or a lesson
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
 
@@ -122,10 +141,11 @@ public:
 
     // Sequences that need the level map for themselves.
     void EnqueueUiBlockingCommands(CommandEnumerator commands) { blockingQueue->Enqueue(std::move(commands)); }
+    bool HasUiBlockingCommands() const { return blockingQueue->IsWaiting(); }
     void FlushUiBlockingCommands() { blockingQueue->Flush(); }
     void InjectLevelMap(Engine::Handle<ILevelMap> map) { blockingQueue->levelMap = map; }
     const Engine::Handle<ILevelMap>& GetLevelMap() const { return blockingQueue->levelMap; }
-    bool IsMapFree() const { return GetLevelMap() && GetLevelMap()->IsFree(); }   // for what opens by itself
+    bool IsMapFree() const { return GetLevelMap() && GetLevelMap()->IsFree(); }   // nothing needs the player, and he sees it
     bool PlayCurrentLevel();
 
     // What covers the screen while scenes change. No popup opens behind the plane.
@@ -198,6 +218,8 @@ private:
     Engine::RunningRoutine Run(CommandEnumerator commands);
 
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
+    CommandEnumerator OpenIfFree(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree);
+    CommandEnumerator Present(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token opening);
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
@@ -208,12 +230,14 @@ private:
     CommandEnumerator ClearStacks();
     void AnimateClosePu(PopupBase& obj, bool forced);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool forced);
+    void PutAway(PopupBase& popup);
 
     CommandEnumerator ShowBanner(std::string text);
     CommandEnumerator ShowFirstWinBanner(int retryCount);
     CommandEnumerator CloseBanner(Engine::Handle<PopupBase> banner);
     bool IsQueueBlocked() const;
 
+    static bool IsOpen(const PopupBase& popup) { return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Leaving; }
     bool IsStacked(const PopupBase& popup) const;
     int GetUsedLayers() const;
     void PutBackgroundUnder(const PopupBase& popup, int order);

@@ -121,9 +121,9 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
 
 // One that lies below another popup by now waits for its turn.
 CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
-    co_yield Commands::WaitWhile([this, banner] { return banner->isOpen && GetCurrentPopup() != banner; });
+    co_yield Commands::WaitWhile([this, banner] { return IsOpen(*banner) && GetCurrentPopup() != banner; });
     const CommandLibrary::Token hold = closing.Hold();
-    if (banner->isOpen) co_yield Pop();
+    if (IsOpen(*banner)) co_yield Pop();
     co_yield Commands::WaitWhile([banner] { return banner->GetObject().IsActive(); });
 }
 

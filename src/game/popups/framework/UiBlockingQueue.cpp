@@ -1,14 +1,15 @@
 #include "game/popups/framework/UiBlockingQueue.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {
 
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::EnumeratorCommandDelegateExtension;
+using CommandLibrary::Commands;
 using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(UiBlockingQueue)
@@ -23,10 +24,11 @@ bool UiBlockingQueue::CanRun() const { return levelMap && levelMap->IsFree() && 
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        const CommandLibrary::Token lock = levelMap->Lock();
+        const auto lock = std::make_shared<CommandLibrary::Token>(levelMap->Lock());
         CommandEnumerator commands = std::move(waiting.front());
         waiting.pop_front();
-        co_await EnumeratorCommandDelegateExtension::RunOn(std::move(commands), *this);   // its error ends it alone
+        co_await Commands::RunOn(GiveWay(std::move(commands), [lock] { *lock = nullptr; }), *this);   // its error ends it alone
+        *lock = nullptr;
         co_await Engine::NextFrame{};
     }
 }

@@ -15,6 +15,7 @@ public:
     Engine::Handle<ILevelMap> levelMap;   // while there is none, nothing runs
 
     void Enqueue(CommandLibrary::CommandEnumerator commands);
+    bool IsWaiting() const { return !waiting.empty(); }
     void Flush();   // the one under way ends where it stands
 
 protected:

@@ -9,6 +9,9 @@ namespace {
 
 std::int64_t GetLocalMilliseconds() { return Extension::DateTimeExtension::ToUnixMS(Extension::GetLocalNow()); }
 
+using Hours = std::chrono::duration<double, std::ratio<3600>>;
+Hours GetWait(const Survey& survey) { return Hours(survey.nextCoolDown); }
+
 }  // namespace
 
 SurveySetting::SurveySetting(UserProgress& progress)
@@ -21,16 +24,20 @@ void SurveySetting::Activate(const CorvexConfigurable& event, Placements placeme
     EventSetting::Activate(event, placement, reason);
 }
 
-bool SurveySetting::TryToAsk() {
+bool SurveySetting::IsDue() const {
     const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
     if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup) return false;
-    const std::chrono::duration<double, std::ratio<3600>> wait(survey->nextCoolDown);
     const auto next = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), true);
-    if (next && !Deadline(*next, wait).HasPassed()) return false;
+    return !next || Deadline(*next, GetWait(*survey)).HasPassed();
+}
+
+void SurveySetting::CountAsked() {
+    const Survey* survey = GetCurrentConfig();
     showedOnThisSession = true;
+    if (!survey) return;
+    const auto wait = GetWait(*survey);
     nextSurveyAt.SetValue(GetLocalMilliseconds() + std::chrono::duration_cast<std::chrono::milliseconds>(wait).count());
     totalShowsAmount.SetValue(totalShowsAmount.GetValue() + 1);
-    return true;
 }
 
 void SurveySetting::ResetSurvey() {

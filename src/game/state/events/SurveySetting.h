@@ -10,7 +10,8 @@ class SurveySetting : public EventSettingOf<Survey> {
 public:
     explicit SurveySetting(UserProgress& progress);
 
-    bool TryToAsk();      // tells whether to ask now, and then counts it as done
+    bool IsDue() const;
+    void CountAsked();
     void ResetSurvey();
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

@@ -89,7 +89,7 @@ CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
     const auto wantsBank = std::make_shared<bool>(false);
     Zuzivaz::PiggySalePopupData data;
     data.openBank = [wantsBank] { *wantsBank = true; };
-    co_yield popups.ShowPUAndWaitForClose<Zuzivaz::PopupPiggyBankSale>(data);
+    co_yield popups.ShowUnasked<Zuzivaz::PopupPiggyBankSale>(data);
     if (*wantsBank) co_yield popups.ShowPUAndWaitForClose(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
 }
 

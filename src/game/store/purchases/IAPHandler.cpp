@@ -372,10 +372,10 @@ void IAPHandler::ShowRestored(const Bundle& bundle, const std::string& productId
         Zuzivaz::MessageData message;
         message.messageType = Zuzivaz::PopupMessageType::Notice;
         message.uniqueMessage = Translate("pu_message_purchaseRestored");
-        co_yield popups.ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(message);
+        co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
         Zuzivaz::GiftEffectData gift;
         gift.gift = {.goods = goods, .giftType = IsPiggyBank(id) ? GiftType::Pig : GiftType::IAP};
-        co_yield popups.ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(gift);
+        co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
         if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
     };
     PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId));

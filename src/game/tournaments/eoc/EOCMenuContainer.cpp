@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -16,6 +17,8 @@
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(EOCMenuContainer)
@@ -61,7 +64,7 @@ void EOCMenuContainer::UpdateShownInfo() {
     TellOfLead(rank);
 }
 
-// Who can't be told now is told once he is back on the map: the rank is remembered only then.
+// The rank is remembered once he has heard of it.
 void EOCMenuContainer::TellOfLead(int rank) {
     const TournamentHandler& tournament = EOCTournament::Get();
     const RankingUserProfile* own = tournament.GetOwnEntry();
@@ -69,25 +72,30 @@ void EOCMenuContainer::TellOfLead(int rank) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetLastSeenRank();
     if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
-        hasNews = PopupManager::IsNull() || !PopupManager::GetInstance().IsMapFree();
-        if (hasNews) return;
+        if (telling.IsRunning() || PopupManager::IsNull()) return;
         RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
         me.score = own->score;
         const auto& others = tournament.GetCurrentLeaderboard()->topRanks;
         PopupEOCNewLeaderData data;
         data.newLeader = rank == 0 ? me : others[0];
         data.oldLeader = rank == 0 ? others[1] : me;
-        PopupManager::GetInstance().ShowPU<PopupEOCNewLeader>(Popup::OpenFlags::None, data);
+        data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };
+        telling = Commands::RunOn(TellWhenFree(data), *this);
+    } else {
+        setting.SetLastSeenRank(rank);
     }
-    hasNews = false;
-    setting.SetLastSeenRank(rank);
+}
+
+CommandEnumerator EOCMenuContainer::TellWhenFree(PopupEOCNewLeaderData data) {
+    do {
+        co_yield Commands::WaitWhile([] { return !PopupManager::GetInstance().IsMapFree(); });
+    } while (!(co_yield PopupManager::GetInstance().ShowUnasked<PopupEOCNewLeader>(data)));
 }
 
 void EOCMenuContainer::OnUpdate() {
     const bool isRunning = EOCTournament::IsCurrent() && EOCTournament::Get().GetRemainingTimeSpan() > std::chrono::milliseconds(0);
     timeLeftText->SetText(isRunning ? EOCTournament::DescribeTimeLeft() : Translate("generic_ended"));
     if (!isRunning) TryRefreshConfigOnce();
-    if (hasNews && PopupManager::GetInstance().IsMapFree()) UpdateShownInfo();
 }
 
 void EOCMenuContainer::TryRefreshConfigOnce() {

@@ -22,6 +22,7 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Clock;
@@ -140,7 +141,6 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canProcess = levelMapReady;
     co_yield WaitForCeremony();
-    if (!GetPopups().IsMapFree()) co_return;
     if (setting.IsActive()) setting.TryValidate();   // it may have ended while the game slept
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
         co_yield ShowTournamentEnd();
@@ -165,7 +165,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     if (setting.GetOptOut()) co_return;
     if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0) {
         BookLostRace();
-        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
+        co_yield GetPopups().ShowUnasked<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
     } else if (HasReachedFinish()) {
         EndStage();
@@ -195,14 +195,15 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
-    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data);
+    co_yield fromGamePlay ? CommandDelegate(GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data))
+                          : GetPopups().ShowUnasked<MiniTournamentIntroPU>(data);
     if (fromGamePlay || !IsRacing()) co_return;
     if (!setting.GetInfoOnceShown()) {
         PopupDataBase help;
         help.onSeen = [&setting] { setting.SetInfoOnceShown(true); };
-        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentHelpPU>(help);
+        co_yield GetPopups().ShowUnasked<MiniTournamentHelpPU>(help);
     }
-    if (GetPopups().IsMapFree()) co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEventPU>();
+    co_yield GetPopups().ShowUnasked<MiniTournamentEventPU>();
 }
 
 // --- The end of a race
@@ -254,21 +255,23 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
 
 void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(BookStageEnd()), *this); }
 
+// The race comes to its end, unless he closes it before.
+CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
+    co_yield Commands::WaitWhile([until = Clock::GetTime() + seconds] { return IsEventPopupOnTop() && Clock::GetTime() < until; });
+    if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
+}
+
 // He may set off for his next level meanwhile: then it goes on when he is back.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);
-    co_yield Commands::WaitWhile([] { return !IsWatching(); });
-    if (IsEventPopupOnTop()) {
-        co_yield Commands::WaitForSeconds(0.5);
-    } else {
+    if (!IsEventPopupOnTop()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
-        GetPopups().ShowPU<MiniTournamentEventPU>(Popup::OpenFlags::None, data);
+        const auto race = Commands::RunOn(GetPopups().ShowUnasked<MiniTournamentEventPU>(data), *this);
+        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsEventPopupOnTop(); });
     }
-    co_yield Commands::WaitForSeconds(end.playerWin ? 8 : 6);   // the race comes to its end
-    if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
-    co_yield Commands::WaitWhile([] { return !GetPopups().IsMapFree(); });
+    co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {
         constexpr GiftType gifts[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
@@ -276,11 +279,11 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         GiftEffectData data;
         const auto bundle = GetConfiguration().GetBundleById(end.reward);
         data.gift = {.goods = bundle.value_or(Bundle()), .giftType = gifts[std::clamp(end.stage, 0, 2)]};
-        co_yield GetPopups().ShowPUAndWaitForClose<GiftEffect>(data);
+        co_yield GetPopups().ShowWhenFree<GiftEffect>(data);
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
-        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentLostPU>(data);
+        co_yield GetPopups().ShowWhenFree<MiniTournamentLostPU>(data);
     }
     co_yield ShowRace();   // the next one
 }
@@ -295,8 +298,7 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
         setting.showEndProcess = false;
         setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
     };
-    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEndPU>(data);
-    DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
+    if (co_yield GetPopups().ShowUnasked<MiniTournamentEndPU>(data)) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
 }
 
 }  // namespace Corvex

@@ -48,6 +48,7 @@ private:
     bool HasReachedFinish() const;
     void EndStage();          // books, and begins to show it
     CommandEnumerator ShowStageEnd(StageEnd end);
+    CommandEnumerator WatchRace(double seconds);
     CommandEnumerator WaitForCeremony();
     CommandEnumerator ShowRace();
     CommandEnumerator ShowTournamentEnd();

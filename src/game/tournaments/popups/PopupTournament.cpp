@@ -97,14 +97,14 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
             done();
         });
     }, longestWait);
-    if (!PopupManager::GetInstance().IsMapFree()) co_return;
+    if (!handler->GetTournamentSetting().GetEndPUPending().GetValue()) co_return;   // he has heard of it meanwhile
 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showGiftText = true;
     data.ownEntry = *answer;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentEnd>(data);
+    co_yield PopupManager::GetInstance().ShowUnasked<PopupTournamentEnd>(data);
 }
 
 void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {

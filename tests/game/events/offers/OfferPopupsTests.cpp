@@ -187,29 +187,26 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
+CommandLibrary::CommandEnumerator CountShown(int* shown) {
+    *shown += co_yield DataFramework::Get<TriggerManager>()->OpenPopup("PopupMessage", MessageData());
+}
+
 // Whoever has chosen a level meanwhile isn't held up by the rest.
 TEST_F(OfferPopupsTest, SeveralOffersStopOnceThePlayerGoesOn) {
     Start();
     for (const bool goesOn : {false, true}) {
         int shown = 0;
         bool hasFollowed = false;
-        const auto show = [&]() -> CommandLibrary::CommandDelegate {
-            return CommandLibrary::Commands::Defer([&] {
-                if (!DataFramework::Get<TriggerManager>()->HasRoomForPopup()) return CommandLibrary::Commands::None();
-                ++shown;
-                return CommandLibrary::CommandDelegate(PopupManager::GetInstance().ShowPUAndWaitForClose<PopupMessage>(MessageData()));
-            });
-        };
-        DataFramework::Get<TriggerManager>()->ShowPopups({show(), show()}, [&] { hasFollowed = true; });
+        DataFramework::Get<TriggerManager>()->ShowPopups({CountShown(&shown), CountShown(&shown)}, [&] { hasFollowed = true; });
         Play::For(1);
         if (goesOn) PopupManager::GetInstance().ShowPU<PopupOfferWarning>(Popup::OpenFlags::ClearStack, OfferWarningData());
         else PopupManager::GetInstance().ClosePU();
         Play::For(2);
-        EXPECT_EQ(shown, goesOn ? 1 : 2);
         EXPECT_EQ(hasFollowed, goesOn);
         PopupManager::GetInstance().ClosePU();
         Play::For(2);
         EXPECT_TRUE(hasFollowed);
+        EXPECT_EQ(shown, goesOn ? 1 : 2);
     }
 }
 
