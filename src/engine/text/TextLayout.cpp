@@ -1,11 +1,10 @@
 #include "engine/text/TextLayout.h"
 
 #include <pango/pangocairo.h>
-#include <unicode/brkiter.h>
-#include <unicode/utext.h>
 
 #include <map>
 
+#include "engine/text/LineEnds.h"
 #include "engine/text/Typeface.h"
 
 namespace Engine {
@@ -19,26 +18,6 @@ constexpr float underlineHeight = 0.07f, underlineDepth = 0.17f;
 int languageRevision = 0;
 
 std::string layoutLanguage;
-
-// Where a reader expects a line to end, if the language has a way of its own: Japanese behind phrases, Korean at spaces.
-std::vector<std::size_t> FindLineEnds(const std::string& text) {
-    std::vector<std::size_t> ends;
-    if (layoutLanguage.starts_with("ko")) {
-        for (std::size_t at = text.find(' '); at != text.npos; at = text.find(' ', at + 1)) ends.push_back(at + 1);
-        ends.push_back(text.size());
-    } else if (layoutLanguage.starts_with("ja")) {
-        UErrorCode error = U_ZERO_ERROR;
-        static const std::unique_ptr<icu::BreakIterator> phrases(
-            icu::BreakIterator::createLineInstance(icu::Locale::forLanguageTag("ja-u-lw-phrase", error), error));
-        UText* units = utext_openUTF8(nullptr, text.data(), static_cast<std::int64_t>(text.size()), &error);
-        if (phrases && U_SUCCESS(error)) {
-            phrases->setText(units, error);
-            for (int end = phrases->next(); end != icu::BreakIterator::DONE; end = phrases->next()) ends.push_back(end);
-        }
-        utext_close(units);
-    }
-    return ends;
-}
 
 PangoContext* GetContext() {
     static PangoContext* context = [] {
@@ -178,7 +157,7 @@ private:
         }
         if (isEastAsian && request.width > 0) {
             std::size_t phrase = 0;
-            for (const std::size_t phraseEnd : FindLineEnds(text.text)) {
+            for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
                 PangoAttribute* together = pango_attr_allow_breaks_new(false);
                 together->start_index = static_cast<guint>(std::exchange(phrase, phraseEnd));
                 together->end_index = static_cast<guint>(phraseEnd);

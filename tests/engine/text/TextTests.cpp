@@ -7,6 +7,7 @@
 
 #include "engine/scene/World.h"
 #include "engine/text/Amounts.h"
+#include "engine/text/LineEnds.h"
 #include "engine/text/Markup.h"
 #include "engine/text/Text.h"
 #include "engine/text/TextLayout.h"
@@ -125,6 +126,31 @@ TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
         EXPECT_GT(centered.back(), 0.3f * std::ranges::max(centered)) << width;
     }
     EXPECT_GT(lonely, 5);
+}
+
+TEST(Text, LinesEndWhereAReaderExpectsIt) {
+    const std::tuple<const char*, const char*> cases[] = {
+        {"ja", "さっき|ライフを|お願いしたばかりです。|少し|お待ちください。"},
+        {"ja", "もう一度|挑戦しましょう。"},
+        {"ja", "ごほうびを|もらいましょう！"},
+        {"ja", "あと|24レベルで、|ふたつ目の|プレゼント"},
+        {"ja", "読み込めませんでした。"},
+        {"ja", "週末|トーナメント|開始！"},
+        {"zh-CN", "通过|第25关|，|点亮|灯笼"},
+        {"ko", "별을 |더 |모으면 |열려요."},
+        {"en", "To the next harbour"},
+    };
+    for (const auto& [language, marked] : cases) {
+        std::string text = marked, found;
+        std::erase(text, '|');
+        std::size_t begin = 0;
+        for (const std::size_t end : FindLineEnds(text, language)) {
+            if (begin > 0) found += '|';
+            found += text.substr(begin, end - begin);
+            begin = end;
+        }
+        EXPECT_EQ(found + text.substr(begin), marked);
+    }
 }
 
 }  // namespace
