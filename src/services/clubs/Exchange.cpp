@@ -66,12 +66,16 @@ void Address(std::string& text, const std::string& name) {
 
 Occasion FindOccasion(const std::string& message) {
     const std::string words = ToPlainWords("." + message + ".");
-    const auto contains = [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; };
+    const auto hasOneOf = [&](const std::vector<std::string>& signs) {
+        return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });
+    };
+    const auto fits = [&](const Sign& sign) {
+        return hasOneOf(sign.words) && (sign.with.empty() || hasOneOf(sign.with)) && !hasOneOf(sign.unless);
+    };
     const auto& signs = BackendContent::Get().signs;
     for (const std::string& language : {Corvex::LocalizationInitializer::GetCurrentLanguage(), std::string("English")}) {
         const auto own = signs.find(language);
         if (own == signs.end()) continue;
-        const auto fits = [&](const Sign& sign) { return std::ranges::any_of(sign.words, contains); };
         const auto found = std::ranges::find_if(own->second, fits);
         if (found != own->second.end()) return found->occasion;
     }

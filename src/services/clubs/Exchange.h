@@ -35,7 +35,9 @@ enum class Occasion {
     cheered,
     consoled,
     remark,   // to a player
-    application
+    application,
+    sorrow,
+    joked
 };
 
 using Exchange = std::vector<std::string>;   // "A: Good morning!", "B: Morning {A}"
@@ -49,6 +51,8 @@ void Address(std::string& text, const std::string& name);
 struct Sign {
     Occasion occasion = Occasion::remark;
     std::vector<std::string> words;
+    std::vector<std::string> with;     // one of which has to be there, too
+    std::vector<std::string> unless;   // none of which may
 };
 Occasion FindOccasion(const std::string& message);
 

@@ -63,6 +63,34 @@ TEST_F(ClubTalkTest, UnderstandsEverydayMessages) {
     }
 }
 
+TEST_F(ClubTalkTest, TellsSadNewsFromJokes) {
+    struct Messages {
+        const char* language;
+        std::vector<const char*> sad, others;
+    };
+    const Messages all[] = {
+        {"English", {"My dog died", "I lost my mum last week", "My husband had a heart attack", "I'm so sad today"},
+            {"I died laughing", "My lives died", "This level is killing me", "Mum's surgery went well!", "So sad, lost my streak",
+             "That last pair nearly gave me a heart attack"}},
+        {"German", {"Mein Hund ist gestorben", "Mein Mann liegt im Krankenhaus"}, {"Ich lach mich tot", "Oh Mann, verloren"}},
+        {"French", {"J'ai perdu ma mère", "Je suis triste"}, {"Je suis morte de rire", "J'ai perdu ma série"}},
+        {"Spanish", {"Se murió mi perro", "Perdí a mi mamá"}, {"Perdí, amigas", "Trabajo en el hospital"}},
+        {"Italian", {"Ho perso mia madre", "È mancata mia nonna"}, {"È mancato poco!", "Sono morta dal ridere"}},
+        {"Portuguese (Brazil)", {"Meu pai faleceu ontem", "Minha vó está no hospital"}, {"Morri de rir", "Passei sozinha!"}},
+        {"Russian", {"У мужа инфаркт", "Мне так грустно"}, {"Опять проиграла", "Операция прошла успешно"}},
+        {"Japanese", {"祖母が亡くなりました", "母が入院しました"}, {"ライフがなくなりました", "悲しい、また負けた"}},
+        {"Korean", {"강아지가 죽었어요", "어머니가 돌아가셨어요"}, {"웃겨서 죽었어요", "폰이 죽었어요"}},
+        {"ChineseSimplified", {"奶奶去世了", "今天好难过"}, {"笑死我了", "这关好难过"}},
+        {"ChineseTraditional", {"奶奶往生了", "狗狗當天使了"}, {"笑死我了", "手術很成功"}},
+    };
+    for (const auto& [language, sad, others] : all) {
+        Speak(language);
+        for (const char* message : sad) EXPECT_EQ(FindOccasion(message), Occasion::sorrow) << message;
+        for (const char* message : others) EXPECT_NE(FindOccasion(message), Occasion::sorrow) << message;
+        EXPECT_FALSE(BackendContent::Get().GetExchanges(Occasion::sorrow).empty()) << language;
+    }
+}
+
 TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
     std::string text = "[{who}さん、]ありがとう！ Always, {who}! Hi {who} :)";
     Address(text, "");
