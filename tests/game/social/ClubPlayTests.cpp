@@ -17,6 +17,7 @@
 #include "game/menu/ClubPageZuzivaz.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPopups.h"
+#include "game/social/feed/ChatMessageItems.h"
 #include "game/social/feed/DonationRequestItem.h"
 #include "game/social/feed/EOCGiftBoxItem.h"
 #include "game/social/feed/WeeklyStatsItem.h"
@@ -202,6 +203,27 @@ TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
     Popup::PopupManager::GetInstance().ClearAllStack();   // which says that he may not
     EXPECT_FALSE(GetClubs().IsInClub());
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+}
+
+TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {
+    const auto enter = [](const char* clubId, const std::vector<const char*>& ids) {   // which other clubs have, too
+        auto club = std::make_shared<Clubs::PrivateClubProfile>();
+        club->clubId = clubId;
+        for (const char* id : ids) {
+            club->chatMessages.push_back({.messageId = id, .ownerId = "nora", .timestamp = Engine::Clock::GetUnixMilliseconds() + std::ssize(club->chatMessages),
+                                          .message = id, .ownerType = Clubs::ClubChatMessageOwnerType::user});
+        }
+        GetClubs().HandleNewUsersClub(club);
+        Play::For(0.2);
+        std::map<float, std::string, std::greater<>> lines;   // from the top
+        for (const auto& item : Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>())
+            lines[item->GetTransform().GetPosition().y] = item->GetObject().Find("Bubble/Message")->GetComponent<Engine::Text>()->GetText();
+        std::string read;
+        for (const auto& [place, line] : lines) read += line;
+        return read;
+    };
+    EXPECT_EQ(enter("first", {"a", "b", "c"}), "abc");
+    EXPECT_EQ(enter("second", {"c", "a", "b"}), "cab");
 }
 
 TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {

@@ -146,7 +146,10 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
     if (spinnerGO) spinnerGO->SetActive(false);
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
-    if (std::exchange(persistentItemsClubId, club->clubId) != club->clubId) persistentItems.clear();
+    if (std::exchange(persistentItemsClubId, club->clubId) != club->clubId) {
+        order.Clear();   // ids only differ within a club
+        persistentItems.clear();
+    }
     ShowHeader(club);
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
