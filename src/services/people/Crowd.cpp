@@ -12,7 +12,7 @@ namespace Services {
 namespace {
 
 constexpr Dice world(19870614);
-constexpr int seatCount = 5000;
+constexpr int seatCount = 5500;
 
 // How long people stay, in days, and how many levels they win a day.
 struct Devotion {

@@ -10,7 +10,7 @@
 
 namespace Services {
 
-// The players who are always there: five thousand seats, most of them in clubs. Who sits in them changes over the
+// The players who are always there: more than five thousand seats, most of them in clubs. Who sits in them changes over the
 // years, for some begin and some stop for good, so there are always players at every level.
 //
 //     const Crowd& crowd = Crowd::Get();
