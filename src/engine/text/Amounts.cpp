@@ -4,33 +4,44 @@
 #include <charconv>
 #include <cstdint>
 
+#include <unicode/dcfmtsym.h>
 #include <unicode/numberformatter.h>
+#include <unicode/uchar.h>
 
+#include "engine/text/Markup.h"
 #include "engine/text/TextLayout.h"
 
 namespace Engine {
 namespace {
 
-constexpr std::string_view space = "<size=80%>\u00a0</size>";   // between groups that somebody has made before
+constexpr std::string_view space = "<size=80%>\u00a0</size>";   // between groups, also those that somebody has made before
 constexpr std::size_t mostDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
 
-// "x1500" is an amount, "Bernd1986" a name.
+// "x1500" is an amount, "Bernd1986" a name, "1-5020" an error.
 bool MayStandBefore(std::string_view before) {
     if (before.empty()) return true;
+    if (before.ends_with(MarkedText::noAmount)) return false;
     const char last = before.back();
     const bool isTimes = last == 'x' && (before.size() == 1 || !std::isalnum(static_cast<unsigned char>(before[before.size() - 2])));
-    return isTimes || !(std::isalnum(static_cast<unsigned char>(last)) || last == '.' || last == ',' || last == ':' || last == '#');
+    return isTimes || !(std::isalnum(static_cast<unsigned char>(last)) || std::string_view(".,:#-").find(last) != std::string_view::npos);
+}
+
+// One can't see the blank of French.
+icu::number::LocalizedNumberFormatter MakeFormatter() {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
+    icu::DecimalFormatSymbols symbols(language, error);
+    constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;
+    if (u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0))) symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(space));
+    return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
 }
 
 const icu::number::LocalizedNumberFormatter& GetFormatter() {
     static int revision = -1;
     static icu::number::LocalizedNumberFormatter formatter;
-    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) {
-        UErrorCode error = U_ZERO_ERROR;
-        formatter = icu::number::NumberFormatter::withLocale(icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error));
-    }
+    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) formatter = MakeFormatter();
     return formatter;
 }
 

@@ -31,7 +31,7 @@ Styles LoadStyles() {
 }  // namespace
 
 void FontStyle::Describe(Fields& fields) {
-    AUTHORED(fields, name, family, weight, spacing, fatness, groupsDigits, color, lowerColor, outline, outlineColor, shadowColor,
+    AUTHORED(fields, name, family, weight, spacing, fatness, color, lowerColor, outline, outlineColor, shadowColor,
              shadowOffset, shadowBlur);
 }
 

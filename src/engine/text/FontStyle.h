@@ -16,7 +16,6 @@ struct FontStyle {
     int weight = 700;
     float spacing = 0;                    // between letters
     float fatness = 0;                    // thickens them beyond what the typeface has
-    bool groupsDigits = false;            // of amounts: 12500 is written as the player's language does
 
     Color color;                          // from the top …
     Color lowerColor = Color::Clear();    // … to the bottom; the same if clear

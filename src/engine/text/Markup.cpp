@@ -64,7 +64,8 @@ public:
 
 private:
     bool ReadEscaped() {
-        for (auto [escaped, meant] : {std::pair<std::string_view, char>("&lt;", '<'), {"&amp;", '&'}}) {
+        constexpr std::pair<std::string_view, std::string_view> all[] = {{"&lt;", "<"}, {"&amp;", "&"}, {MarkedText::noAmount, ""}};
+        for (const auto& [escaped, meant] : all) {
             if (!rest.starts_with(escaped)) continue;
             result.text += meant;
             rest.remove_prefix(escaped.size());
@@ -162,11 +163,17 @@ private:
 MarkedText MarkedText::Parse(std::string_view markup) { return Parser(markup).Parse(); }
 
 std::string MarkedText::Escape(std::string_view text) {
+    constexpr std::size_t fewestGrouped = 4;
     std::string escaped;
-    for (const char character : text) {
-        if (character == '<') escaped += "&lt;";
-        else if (character == '&') escaped += "&amp;";
-        else escaped += character;
+    for (; !text.empty(); text.remove_prefix(1)) {
+        const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
+        if (digits >= fewestGrouped) escaped += noAmount;
+        escaped += text.substr(0, digits);
+        text.remove_prefix(digits);
+        if (text.empty()) break;
+        if (text[0] == '<') escaped += "&lt;";
+        else if (text[0] == '&') escaped += "&amp;";
+        else escaped += text[0];
     }
     return escaped;
 }

@@ -37,6 +37,9 @@ struct MarkedText {
     std::vector<Stretch> stretches;
     std::vector<std::string> links;
 
+    // Stands before digits that are no amount, in escaped texts: those of a name, for example.
+    static constexpr std::string_view noAmount = "&;";
+
     // Tags that it doesn't know stay as they stand, as "<3" does.
     static MarkedText Parse(std::string_view markup);
     static std::string Escape(std::string_view text);

@@ -60,7 +60,7 @@ std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
 // letters as they were drawn for the present zoom.
 struct Text::Layout {
     std::string markup;
-    int digitsRevision = -1;                      // of the language in which amounts are written; -1 if they stay as they are
+    int languageRevision = -1;                    // of the language in which amounts are written
     MarkedText marked;
 
     Wish wish = {};
@@ -156,11 +156,11 @@ Text::Wish Text::GetWish() const {
 }
 
 const MarkedText& Text::Parse() const {
-    const int digits = FontStyle::Get(font).groupsDigits ? TextLayout::GetLanguageRevision() : -1;
-    if (layout->markup != markup || layout->digitsRevision != digits) {
+    const int language = TextLayout::GetLanguageRevision();
+    if (layout->markup != markup || layout->languageRevision != language) {
         layout->markup = markup;
-        layout->digitsRevision = digits;
-        layout->marked = MarkedText::Parse(digits >= 0 ? GroupDigits(markup) : markup);
+        layout->languageRevision = language;
+        layout->marked = MarkedText::Parse(GroupDigits(markup));
         layout->isPlaced = false;
     }
     return layout->marked;

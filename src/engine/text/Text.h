@@ -20,7 +20,8 @@ enum class TextAnchor { Top, Middle, Bottom };
 // <material="Headline">), <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line feeds.
 class Text : public Graphic, public IMeasured {
 public:
-    // What the player reads: a key is looked up in the player's language, and texts from outside are escaped.
+    // What the player reads: a key is looked up in the player's language, which also says how amounts are written, "12,500" or
+    // "12 500". Texts from outside are escaped, and stay as they are.
     void SetKey(std::string newKey);
     void SetText(std::string newMarkup);
     void SetPlainText(std::string text) { SetText(Escape(text)); }

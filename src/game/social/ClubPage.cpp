@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/backend/GameConfigLoader.h"
@@ -70,7 +71,7 @@ void ClubPage::OnClubInfoUpdated() { tabsGroup->UnlockClubs(GetClubs().GetWasInC
 std::string ClubPage::GetMaintenanceEnd() {
     const auto until = DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenanceUntil();
     if (!until || *until <= Clock::GetUnixMilliseconds()) return {};
-    return "<u>" + DateTimeExtension::ToCultureString(Int64Extension::ToDateTime(*until, false)) + "</u>";
+    return "<u>" + Engine::Text::Escape(DateTimeExtension::ToCultureString(Int64Extension::ToDateTime(*until, false))) + "</u>";
 }
 
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {

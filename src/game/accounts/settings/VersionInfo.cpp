@@ -45,10 +45,10 @@ void VersionInfo::OnStart() {
 
 void VersionInfo::Show() {
     const std::string orbix = GetOrbix();
-    if (titleVersion) return versionText->SetText(DescribeBuild() + "    " + Translate("pu_settings_ID", orbix));
-    versionText->SetText(DescribeBuild());
-    idText->SetText(Translate("pu_settings_ID", orbix.substr(0, orbix.find('-'))));
-    fbIdText->SetText(GetFacebookId().empty() ? "" : "FB ID: " + GetFacebookId());
+    if (titleVersion) return versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", orbix));
+    versionText->SetPlainText(DescribeBuild());
+    idText->SetPlainText(Translate("pu_settings_ID", orbix.substr(0, orbix.find('-'))));
+    fbIdText->SetPlainText(GetFacebookId().empty() ? "" : "FB ID: " + GetFacebookId());
 }
 
 void VersionInfo::CopyIdsToClipboard() {

@@ -17,7 +17,7 @@ public:
     void Init(const Storage::CheckpointInfo& checkpoint) {
         checkpointUUID = checkpoint.uuid;
         titleText->SetText(checkpointUUID);
-        messageText->SetText(Extension::DateTimeExtension::ToCultureString(checkpoint.creationTime));
+        messageText->SetPlainText(Extension::DateTimeExtension::ToCultureString(checkpoint.creationTime));
     }
     void LoadCheckpoint() {
         if (!Storage::LoadCheckpoint(GetPlayer().GetSavedTrees(), checkpointUUID)) {

@@ -11,7 +11,7 @@ void GenericBundleItem::Describe(Engine::Fields& fields) { AUTHORED(fields, icon
 
 void GenericBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable&) {
     iconImage->SetSprite(icon);
-    if (amountTextField) amountTextField->SetPlainText(amountText);
+    if (amountTextField) amountTextField->SetText(amountText);
 }
 
 }  // namespace Corvex::Offers

@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -27,9 +28,7 @@ std::string GetAmountString(GoodType type, int amount) {
         return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false, unit);
     }
     if (type != GoodType::Gold) return fmt::format("x{}", amount);
-    std::string digits = std::to_string(amount);
-    for (int place = static_cast<int>(digits.size()) - 3; place > 0; place -= 3) digits.insert(place, 1, ' ');
-    return digits;
+    return Extension::StringExtensions::AsGoldString(amount);
 }
 
 // Cards.
@@ -40,7 +39,7 @@ void ShopItemView::Describe(Engine::Fields& fields) {
 
 void ShopItemView::SetView(Engine::SpriteRef icon, const std::string& amountDetail, const std::string& price) {
     iconImage->SetSprite(std::move(icon));
-    if (amountText) amountText->SetPlainText(amountDetail);
+    if (amountText) amountText->SetText(amountDetail);
     if (priceText) priceText->SetPlainText(price);
 }
 

@@ -27,7 +27,7 @@ void PopupSaleResult::UpdatePopup(const PopupData& newData) {
     goodsBox->SetActive(hasGoods);
     background->SetHeight(hasGoods ? heightBoxOn : heightBoxOff);
     goodsIcon->SetSprite(data->goodsIcon);
-    amountText->SetPlainText(data->amountText);
+    amountText->SetText(data->amountText);
 }
 
 void PopupSaleResult::OnEnable() {

@@ -49,7 +49,7 @@ void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
 
 bool HallOfFameUserItem::RefreshUserProfile() {
     if (!UserItem::RefreshUserProfile()) return false;
-    dateText->SetText(DescribeDate(hallOfFameEntry.entryTimestamp));
+    dateText->SetPlainText(DescribeDate(hallOfFameEntry.entryTimestamp));
     levelText->SetText(userProfile.score > 0 ? EOCTournament::DescribeScore(userProfile.score) : "");
     return true;
 }
