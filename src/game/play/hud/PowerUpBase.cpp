@@ -10,7 +10,6 @@
 #include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/hud/PowerUpLook.h"
@@ -68,7 +67,7 @@ void PowerUpBase::Init(const LevelData& level) {
         isOfTileSet ? GetPlayer().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
     ShowStock();
-    look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
+    look->unlockLevelText->SetText(PowerUpLook::DescribeUnlockLevel(GetIntroductionLevel()));
 }
 
 void PowerUpBase::InitContinueMode() {

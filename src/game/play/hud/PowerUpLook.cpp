@@ -1,7 +1,10 @@
 #include "game/play/hud/PowerUpLook.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/widgets/motion/Movers.h"
 
 namespace Corvex::Zuzivaz {
@@ -19,6 +22,12 @@ void PowerUpLook::Describe(Engine::Fields& fields) {
     fields("powerUpGlowImage", glow.image);
     fields("superPowerUpGlow", glow.superSprite);
     AUTHORED(fields, disabledSprite, superPowerUpAnimation);
+}
+
+std::string PowerUpLook::DescribeUnlockLevel(int level) {
+    std::string text = Translate("quick_play_button_level", level);
+    std::ranges::replace(text, ' ', '\n');
+    return text;
 }
 
 void PowerUpLook::SetDimmed(bool isDimmed) { border.image->SetOverrideSprite(isDimmed ? disabledSprite : nullptr); }

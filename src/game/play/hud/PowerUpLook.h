@@ -29,6 +29,8 @@ public:
     Handle<Engine::Animator> highLightAnimator;
     Handle<RotatingComponent> rotatingComponent;
 
+    static std::string DescribeUnlockLevel(int level);   // the number below its word: one line would be too small to read
+
     void SetDimmed(bool isDimmed);   // it can't be used now
     void SetSuper(bool isSuper);     // the player has its super version for a while
     void RestartSuperAnimation();

@@ -8,8 +8,8 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/TimeHelper.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/play/hud/PowerUpLook.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -57,7 +57,7 @@ void InterfaceBoost::OnCreate() {
 
 void InterfaceBoost::OnEnable() {
     boosterImage->SetSprite(GetBoosterIcon());
-    unlockLevelText->SetText(Translate("quick_play_button_level", kind->GetIntroductionLevel()));
+    unlockLevelText->SetText(PowerUpLook::DescribeUnlockLevel(kind->GetIntroductionLevel()));
 }
 
 Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
