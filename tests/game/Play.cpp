@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 
@@ -58,6 +59,19 @@ void Tap(const Engine::Transform& place) {
     const auto middle = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
     Engine::Input::Tap(camera->WorldToScreen(middle));
     For(0.1);
+}
+
+std::optional<Engine::Vector2> FindTouchPoint(const Engine::Component& control) {
+    const Engine::Transform& place = control.GetTransform();
+    const Engine::Vector3 middle = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+    const Engine::Vector2 screen = Engine::Screen::GetSize();
+    for (const Camera* camera : Camera::GetAll()) {
+        const Engine::Vector2 at = camera->WorldToScreen(middle);
+        const bool isSeen = !camera->target && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y;
+        const auto met = isSeen ? Engine::Input::Raycast(at) : nullptr;
+        if (met && met->GetTransform().IsChildOf(place)) return at;
+    }
+    return std::nullopt;
 }
 
 }  // namespace Corvex::Play

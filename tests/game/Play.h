@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string_view>
 
 #include "engine/scene/Component.h"
@@ -25,5 +26,6 @@ inline bool IsShown(std::string_view path) { return static_cast<bool>(Find(path)
 // The middle of it, wherever its camera shows that.
 void Tap(std::string_view path);
 void Tap(const Engine::Transform& place);
+std::optional<Engine::Vector2> FindTouchPoint(const Engine::Component& control);   // none: a touch there would meet something else
 
 }  // namespace Corvex::Play

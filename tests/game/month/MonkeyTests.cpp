@@ -28,7 +28,8 @@
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/month/Onlooker.h"
+#include "game/month/Outside.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
@@ -56,15 +57,23 @@ struct Traveller : MapTest {
     using MapTest::Reach;
 };
 
-// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off. Every few minutes somebody
-// sensible takes over: he must find his way to the map by taps. SEED makes it another monkey, who tells what he does, and
+// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer content comes
+// and he plays on another phone, too. Now and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes
+// somebody sensible takes over: he must find his way to the map by taps. SEED makes it another monkey, who tells what he does, and
 // MINUTES a patient one; ALBUM names a folder for a picture of where somebody was stuck.
 class Monkey : public testing::Test {
 protected:
+    static constexpr WorldLevelIndex beforeGate = {0, 19};
+
     Monkey() {
         Engine::Random::Seed(seed);
         Clock::Stop();
         Clock::SetLocalZone("Europe/Berlin");
+        onlooker.tell = [this](const std::string& what) { Note("    " + what); };
+        onlooker.complain = [this](const std::string& what) {
+            ADD_FAILURE() << fmt::format("after {:.1f} s: {}; SEED={} MINUTES={}", time, what, seed, minutes);
+        };
+        Recover();
     }
     ~Monkey() override {
         Recover();
@@ -79,11 +88,15 @@ protected:
             Traveller::Reach(reached);
             GetPlayer().GetConsumables().SetGold(5000);
         }
+        if (reached.levelIndex > 0) Outside::FoundClub();
+        if (reached == beforeGate) MissSouvenir();
         if (hasAllEvents) BeginEvents();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
             Recover();
             ExpectWayOut();
+            if (OneOf(3)) PutAway();
+            if (OneOf(2)) PlaySensibly();
             if (OneOf(3)) Restart();
         }
     }
@@ -94,10 +107,21 @@ private:
 
     static void Start() {
         Services::Install();
+        Outside::Open();
         Screen::SetSize(Engine::Canvas::referenceSize);
         FTUEManager::GetInstance()->isTeaching = true;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+    }
+
+    // Without which the gate stays closed.
+    static void MissSouvenir() {
+        UserProgress& progress = GetPlayer().GetProgress();
+        progress.GetLevel(beforeGate).Won(1000, 1, 20, false);
+        WorldSetting& world = progress.GetWorld(beforeGate.worldIndex);
+        CollectableSetting& souvenir = world.GetCollection().GetCollectables()[world.GetCity()->GetCollectableIndicesForGate(0).front()];
+        souvenir.SetClaimed(false);
+        souvenir.SetAmount(0);
     }
 
     static void BeginEvents() {   // all that the calendar has
@@ -122,6 +146,7 @@ private:
         if (OneOf(2)) World::Get().SetPaused(true);   // else it is killed
         SwitchOff();
         Clock::Advance(Draw(1, OneOf(3) ? 200'000 : 60));
+        onlooker.Forget();
         Start();
     }
 
@@ -132,7 +157,8 @@ private:
         const auto question = popup->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
         if (question->GetText() != Translate("pu_quitGame_text")) return;
         Wait(2);
-        Play::Tap("PopupYesNo/Panel/No");
+        const auto no = Play::Find("PopupYesNo/Panel/No");
+        if (const auto place = no ? Play::FindTouchPoint(no->GetTransform()) : std::nullopt) Input::Tap(*place);
         Wait(2);
     }
 
@@ -140,7 +166,7 @@ private:
         StayInGame();
         const int kind = Draw(0, 99);
         if (kind < 50) {
-            TapControl();
+            if (IsTurningPoint(TapControl()) && OneOf(2)) return LookOn();
         } else if (kind < 76) {
             Input::Tap(GetPlace());
         } else if (kind < 88) {
@@ -150,8 +176,11 @@ private:
             Input::PressBack();
         } else if (kind < 94) {
             Input::Type(OneOf(2) ? "Ada \"<b>\n" : "\b7");
+        } else if (kind < 95) {
+            LookOn();
         } else if (kind < 96) {
             PutAway();
+            if (OneOf(2)) PlaySensibly();
         } else if (kind < 98) {
             Cut();
         } else if (kind < 99) {
@@ -167,30 +196,41 @@ private:
         Wait(OneOf(10) ? Draw(1, 8) : Draw(1, 20) / 20.0);
     }
 
-    void TapControl() {
+    // Whatever comes then has come by itself.
+    void LookOn() {
+        Note("look on");
+        Wait(Draw(4, 10));
+    }
+
+    // After which something may have waited for its moment.
+    static bool IsTurningPoint(const std::string& control) {
+        constexpr std::string_view names[] = {"Play", "Close", "Ok", "Elements/"};
+        return std::ranges::any_of(names, [&](std::string_view name) { return control.find(name) != control.npos; });
+    }
+
+    std::string TapControl() {
         const auto controls = World::Get().FindComponents<Engine::Selectable>();
         for (int tries = controls.empty() ? 0 : 10; tries > 0; --tries) {
             const auto& control = *controls[Draw(0, static_cast<int>(controls.size()) - 1)];
-            for (const Engine::Camera* camera : Engine::Camera::GetAll()) {
-                const auto& place = control.GetTransform();
-                const Vector2 at = camera->WorldToScreen(place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0)));
-                const bool isSeen = !camera->target && at.x >= 0 && at.y >= 0 && at.x < Screen::GetSize().x && at.y < Screen::GetSize().y;
-                const auto met = isSeen ? Input::Raycast(at) : nullptr;
-                if (!met || met->GetComponentInParent<Engine::Selectable>() != &control) continue;
-                Note("tap " + met->GetPath());
-                return Input::Tap(at);
-            }
+            const auto place = Play::FindTouchPoint(control);
+            if (!place) continue;
+            Input::Tap(*place);
+            Note("tap " + control.GetObject().GetPath());
+            return control.GetObject().GetPath();
         }
+        return {};
     }
 
     // So that he sees more of the game.
     void PlaySensibly() {
         Player player([] {});
         player.tell = [this](const std::string& now) { Note("  " + now); };
+        const bool looksOn = OneOf(2);   // once he is on his way into a level
         for (const double end = time + Draw(1, 40); time < end && !HasLeft();) {
             StayInGame();
             player.Update();
             Wait(Play::frame);
+            if (looksOn && onlooker.GetLastTap().ends_with("Panel/Play")) return LookOn();
         }
     }
 
@@ -210,6 +250,8 @@ private:
     void PutAway() {
         Note("put away");
         World::Get().SetFocus(false);
+        if (OneOf(2)) Outside::PublishContent();
+        if (OneOf(5)) Outside::PlayOnAnotherPhone();
         if (OneOf(2)) {
             World::Get().SetPaused(true);
             Clock::Advance(Draw(1, OneOf(4) ? 100'000 : 300));
@@ -226,7 +268,7 @@ private:
                                                        : Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         const auto maybe = [&] { return OneOf(2) ? share : 0; };
         BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .refused = maybe(), .lost = maybe(), .garbled = maybe()};
-        ContentTroubles::Get() = {.refused = maybe(), .garbled = maybe()};
+        ContentTroubles::Get() = {.bytesPerSecond = OneOf(3) ? 3e4 : 12e6, .refused = maybe(), .garbled = maybe()};
         AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
         LoginTroubles::Get() = {.answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
@@ -264,25 +306,11 @@ private:
     }
 
     void Wait(double seconds) {
-        for (; seconds > 0; seconds -= 1) {
-            const double step = std::min(seconds, 1.0);
-            Play::For(step);
-            time += step;
-            LookForPlayButton(step);
+        for (; seconds > 0; seconds -= Play::frame) {
+            Play::For(Play::frame);
+            time += Play::frame;
+            if (!HasLeft()) onlooker.Look(Play::frame);
         }
-    }
-
-    // While the map is his, it has its play button.
-    void LookForPlayButton(double passed) {
-        if (HasLeft() || Popup::PopupManager::IsNull()) return;
-        const auto& popups = Popup::PopupManager::GetInstance();
-        const auto* map = dynamic_cast<const LevelMapBehaviour*>(popups.GetLevelMap().Get());
-        const bool isHis = map && popups.IsMapFree() && !map->IsLocked() && !map->IsEOC() && map->IsCurrentWorld();
-        const bool isMissing = isHis && GetPlayer().GetProgress().GetMaxLevel() > 0 && !map->GetQuickStartButton()->IsShown();
-        withoutPlayButton = isMissing ? withoutPlayButton + passed : 0;
-        if (withoutPlayButton <= 5) return;
-        ADD_FAILURE() << "after " << time << " s the map has no play button";
-        withoutPlayButton = -1e9;   // once is enough
     }
 
     void Note(const std::string& what) {
@@ -296,7 +324,8 @@ private:
     const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);
     const bool isTelling = std::getenv("SEED");
     std::mt19937 random{static_cast<unsigned>(seed)};
-    double time = 0, withoutPlayButton = 0;
+    double time = 0;
+    Onlooker onlooker;
 
     const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
         const bool isStuck = message.ends_with("didn't end");   // what the map has shown
@@ -305,6 +334,7 @@ private:
 };
 
 TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
+TEST_F(Monkey, WhoStandsAtAGate) { Live(beforeGate); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
 
 // When much begins and ends at once: local time, on a Saturday, a Monday, and at nine in the evening.

@@ -14,8 +14,9 @@ constexpr float speed = 25;   // five seconds take twelve frames
 
 class Watch {
 public:
-    explicit Watch(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) {}
+    explicit Watch(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) { ++count; }
     ~Watch() {
+        --count;
         Engine::World::Get().inputPhase.Remove(token);
         SetHurried(false);
     }
@@ -29,6 +30,7 @@ public:
     }
 
     Engine::Event<>::Token token = 0;
+    static inline int count = 0;
 
 private:
     void SetHurried(bool hurries) {
@@ -49,5 +51,7 @@ CommandLibrary::Token Haste::Offer(std::function<bool()> isWatched) {
     });
     return watch;
 }
+
+bool Haste::IsOffered() { return Watch::count > 0; }
 
 }  // namespace Corvex

@@ -11,6 +11,7 @@ namespace Corvex {
 class Haste {
 public:
     static CommandLibrary::Token Offer(std::function<bool()> isWatched);   // and nothing else lies over it
+    static bool IsOffered();
 };
 
 }  // namespace Corvex

@@ -1,0 +1,224 @@
+#include "game/month/Onlooker.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Selectable.h"
+#include "game/Play.h"
+#include "game/content/DownloadProgressBar.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/HighlightLayer.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/Haste.h"
+#include "services/partners/PartnerScreen.h"
+
+namespace Corvex {
+
+using Engine::Input;
+using Engine::World;
+using Popup::PopupManager;
+
+namespace {
+
+constexpr double longestWish = 5;        // seconds until what was asked for is there
+constexpr double shortestPause = 0.1;    // between two popups, or the second has swept the first one away
+constexpr double betweenLooks = 0.1;     // at all that takes a while
+constexpr double longestDeafness = 2, longestWithoutButton = 5;
+
+// What belongs there though no tap has asked for it.
+using Names = std::initializer_list<std::string_view>;
+constexpr Names onBoards = {
+    "PopupStageBanner", "PopupStageBannerFirstWins",                                 // how a level goes
+    "PopupWinCeremony", "PopupContinue", "PopupContinueNoShuffle", "PopupFail",      // and how it ends
+};
+constexpr Names afterDeeds = {   // over another popup or page
+    "GiftEffect", "GiftEffectPiggyBank", "PopupRewardsFly", "PopupWelcomeWeekRewardsFly", "PopupSpinWheelRewardsAnimation",
+    "PopupSpinWheelRespin", "PopupLadderOfferComplete", "PopupSaleResult", "PopupMoreAds",
+    "PopupErrorCode",            // what he wanted can't be had
+};
+constexpr Names onTheWay = {     // into a level, or to a city
+    "PopupStandardOffer", "PopupLadderOffer", "PopupPageLadderOffer",                // of boosters for it
+    "PopupYesNo", "PopupErrorCode",                                                  // what it needs isn't there
+};
+constexpr Names news = {"PopupExperimentReload", "PopupProgressSelection"};          // to which no tap leads
+constexpr std::string_view board = "a board", map = "the map", way = "the way into a level", curtain = "the curtain";
+
+bool Has(Names names, std::string_view name) { return std::ranges::find(names, name) != names.end(); }
+
+std::string GetScene() {
+    if (!Zuzivaz::ZuzivazSceneManager::IsNull()) return std::string(board);
+    const auto& bar = BottomUi::GetInstance();
+    if (!bar || !bar->GetObject().IsActive() || bar->IsSelected<PageMaps>()) return "";
+    return std::string(bar->GetSelectedPage()->GetTypeName());
+}
+
+bool ShowsToWait(const PopupManager& popups) {
+    const auto& download = popups.GetDownloadProgressBar();
+    return !popups.IsClear() || popups.IsCovered() || popups.GetInPlaneTransition() || popups.GetShowSpinner() ||
+           FTUEManager::GetInstance()->IsRunning() || GoodsFlight::IsUnderWay() || (download && download->GetObject().IsActive());
+}
+
+bool IsAdSeen() {
+    const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // of one that has gone without a word
+    return (wayOut && wayOut->IsActive()) || World::Get().FindComponent<Services::PartnerScreen>();
+}
+
+template <class Control>
+bool TakesTap(const Engine::Handle<Control>& control) {
+    const auto button = control->template GetComponentInChildren<Engine::Selectable>();
+    return button && button->IsInteractable() && !Zuzivaz::ButtonBlockManager::IsBlocked(UI::ButtonTag::None) && Play::FindTouchPoint(*button);
+}
+
+bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>& marks) {
+    if (marks && TakesTap(marks)) return true;
+    const auto& play = map.GetQuickStartButton();
+    if (play->IsShown() && TakesTap(play) && !map.IsLocked()) return true;
+    return !map.IsReloadingCity() && !map.IsLocked() &&
+           std::ranges::any_of(map.GetLevelButtons(), [](const auto& level) { return TakesTap(level); });
+}
+
+}  // namespace
+
+void Onlooker::Forget() {
+    wishes.clear();
+    scene.clear();
+    popups.clear();
+    onTop = nullptr;
+    wasCovered = isSettingOff = false;
+    deaf = withoutPlayButton = 0;
+}
+
+void Onlooker::Look(double passed) {
+    now += passed;
+    FollowTouches();
+    if (PopupManager::IsNull() || DataFramework::IsNull()) return;
+    FollowScreen();
+    FollowPopups();
+    if (now < nextLook) return;
+    nextLook = now + betweenLooks;
+    const bool isAd = IsAdSeen();
+    if (isAd || PopupManager::GetInstance().GetShowSpinner()) std::ranges::fill(wishes, now);   // he waits for it
+    FollowMap(betweenLooks, isAd);
+}
+
+void Onlooker::Complain(const std::string& what, const std::string& details) {
+    if (!complain || !told.insert(what).second) return;
+    complain(fmt::format("{}{}; {}", what, details, DescribeTap()));
+}
+
+std::string Onlooker::DescribeTap() const { return fmt::format("the last tap was on {}, {:.1f} s before", tapped, now - tappedAt); }
+
+// --- What he asks for
+
+void Onlooker::FollowTouches() {
+    if (Input::IsBackPressed()) Follow("the back button", true);
+    for (const Engine::Touch& touch : Input::GetTouches()) {
+        if (touch.phase != Engine::TouchPhase::Began) continue;
+        const auto met = touch.id == 0 ? Input::GetPressed() : Input::Raycast(touch.position);
+        const auto control = met ? met->GetComponentInParent<Engine::Selectable>() : nullptr;
+        touchedAt = now;
+        Follow(met ? met->GetPath() : "nothing", control && control->IsInteractable());
+    }
+}
+
+void Onlooker::Follow(std::string tap, bool isWish) {
+    tapped = std::move(tap);
+    tappedAt = now;
+    isSettingOff = isWish && tapped.ends_with("PopupPlay/Panel/Play");
+    if (isWish && !isSettingOff) wishes.push_back(now);
+}
+
+void Onlooker::FollowScreen() {
+    const PopupManager& manager = PopupManager::GetInstance();
+    const bool isCovered = manager.IsCovered();
+    const std::string next = GetScene();
+    if ((isCovered && !wasCovered) || next != scene) wishes.clear(), isSettingOff = false;
+    if (next != scene) isHome = scene == board;   // a level of the page of events leads back there, and there he hears what is new
+    wasCovered = isCovered;
+    scene = next;
+    std::erase_if(wishes, [this](double at) { return now - at > longestWish; });
+}
+
+// --- What comes
+
+void Onlooker::FollowPopups() {
+    const PopupManager& manager = PopupManager::GetInstance();
+    const auto top = manager.GetCurrentPopup();
+    if (top.Get() != onTop) {
+        const auto known = std::ranges::find(popups, top.Get());
+        if (!top || known != popups.end()) {   // what lay above has gone
+            popups.erase(top ? known + 1 : popups.begin(), popups.end());
+        } else {
+            const std::string names = manager.GetStackedPopupNames();
+            const std::size_t end = names.find(", ");
+            const bool isSwept = end == names.npos && now - inViewAt < shortestPause;
+            if (end == names.npos) popups.clear();
+            OnOpened(std::string(top->GetTypeName()), end != names.npos ? names.substr(end + 2) : isSwept ? inView : "");
+            popups.push_back(top.Get());
+        }
+        onTop = top.Get();
+    }
+    if (!top) return;
+    inView = top->GetTypeName();
+    inViewAt = now;
+}
+
+void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
+    const bool isAsked = !Has(news, popup) && (!wishes.empty() || Input::GetSelected());   // or he types
+    if (isAsked && !wishes.empty()) wishes.erase(wishes.begin());
+    const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isSettingOff && now - tappedAt < longestWish ? way : map);
+    if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "asked" : "unasked", DescribeTap()));
+    const bool isOnTheWay = over == curtain || over == way;
+    const bool belongsThere = (scene == board && Has(onBoards, popup)) || Has(isOnTheWay ? onTheWay : over == board ? onBoards : afterDeeds, popup);
+    if (isAsked || over == map || belongsThere) return;
+    Complain(fmt::format("{} opens over {}, and no tap has asked for it", popup, over), "");
+}
+
+// --- The map
+
+void Onlooker::FollowMap(double passed, bool isAd) {
+    const PopupManager& manager = PopupManager::GetInstance();
+    const auto* city = dynamic_cast<const LevelMapBehaviour*>(manager.GetLevelMap().Get());
+    const bool isInView = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
+    if (!isInView || isAd || ShowsToWait(manager)) {
+        deaf = withoutPlayButton = 0;
+        deafSince = never;
+        return;
+    }
+    const bool isHis = manager.IsMapFree() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
+    const bool hasButton = city->GetQuickStartButton()->IsShown();
+    withoutPlayButton = isHis && !hasButton ? withoutPlayButton + passed : 0;
+    if (withoutPlayButton > longestWithoutButton) Complain("the map has no play button", "");
+
+    const auto marks = World::Get().FindComponent<HighlightLayer>();
+    if (Answers(*city, marks)) {
+        if (tell && deaf > 0.5) tell(fmt::format("the map was deaf for {:.1f} s", deaf));
+        deaf = 0;
+        deafSince = never;
+    } else {
+        deafSince = std::min(deafSince, now);
+        const bool isShow = Haste::IsOffered() || !(hasButton || marks);
+        if (!isShow || touchedAt > deafSince) deaf += passed;
+    }
+    if (deaf <= longestDeafness) return;
+    Complain("the map is deaf for two seconds", fmt::format(", with {}, {}locked", marks ? "marked levels" : hasButton ? "its play button" : "no play button",
+                                                            city->IsLocked() ? "" : "not "));
+}
+
+}  // namespace Corvex
