@@ -163,7 +163,7 @@ void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action 
 
 void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
     Show(Update([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
-         {.placement = Placements::CloseShopNoBuy}, {});
+         {.placement = Placements::CloseShopNoBuy, .isAsked = false}, {});   // he may have gone on to another page
 }
 
 // --- Levels

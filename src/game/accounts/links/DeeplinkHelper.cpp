@@ -29,7 +29,6 @@ using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 using CommandLibrary::Commands;
-using Popup::OpenFlags;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(DeeplinkHelper)
@@ -69,7 +68,7 @@ void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
 
     Zuzivaz::GiftEffectData effect;
     effect.gift = {.goods = bundle, .giftType = GiftType::Deeplink};
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, effect);
+    Commands::RunOn(PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(effect), PopupManager::GetInstance());
 }
 
 }  // namespace
