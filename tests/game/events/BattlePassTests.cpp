@@ -36,7 +36,8 @@ protected:
         battlePass->UpdateState();
     }
     void End() {
-        manager->DisableEvent(Placements::None, "", pass, pass.GetCurrentConfig());
+        Wait(25h);
+        manager->TryDisableEvent(pass, Placements::None);
         battlePass->UpdateState();
     }
     void BuyTicket() {
@@ -129,6 +130,20 @@ TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
     battlePass->UpdateState();
     BuyTicket();
     EXPECT_TRUE(battlePass->IsGolden()) << "its rest is still to be handed out";
+}
+
+TEST_F(BattlePassTest, AWrongDateCostsNobodyHisTicket) {
+    BuyTicket();
+    Wait(-27h);   // it was wrong when the pass began
+    Begin();
+    EXPECT_TRUE(battlePass->IsGolden());
+    End();
+    Wait(-25h);   // and when this one ended
+    Begin();
+    EXPECT_TRUE(battlePass->IsGolden());
+    End();
+    Begin();
+    EXPECT_FALSE(battlePass->IsGolden());
 }
 
 }  // namespace Corvex

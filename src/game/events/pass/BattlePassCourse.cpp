@@ -149,14 +149,10 @@ std::optional<Bundle> BattlePassCourse::Close() {
     return rest;
 }
 
-// Whoever paid for rewards that nobody knows any more has his ticket back.
 void BattlePassCourse::CloseForgottenPass() {
     const bool isForgotten = GetPass().IsConfigurableActive() && !manager.HasBattlePass();
     if (!isForgotten || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return;
-    const bool isTicketLost = manager.IsGolden() && GetPass().HasUncollectedPaidReward();
-    if (!DataFramework::Get<EventManager>()->TryDisableEvent(GetPass(), Placements::None)) return;
-    if (isTicketLost) GetPlayer().GetConsumables().SetWaitingPassTickets(GetPlayer().GetConsumables().GetWaitingPassTickets() + 1);
-    manager.UpdateState();
+    if (DataFramework::Get<EventManager>()->TryDisableEvent(GetPass(), Placements::None)) manager.UpdateState();
 }
 
 }  // namespace Corvex

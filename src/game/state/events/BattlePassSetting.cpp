@@ -33,18 +33,30 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
-    TakeWaitingTicket(pass.numericId);
+    TakeWaitingTicket(pass);
     ResetAllRewards(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// One ticket, for one pass: the next one has the same id.
-void BattlePassSetting::TakeWaitingTicket(int passId) {
+// A ticket is good for one pass, until that is over. Who paid for rewards that nobody knows any more has it back, and so has he
+// whose pass began under a wrong date; one that ends under a wrong date may begin anew.
+void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (const int waiting = consumables.GetWaitingPassTickets(); waiting > 0) {
-        consumables.SetWaitingPassTickets(waiting - 1);
-        purchasedGoldenId.SetValue(passId);
+    const BattlePass* pass = GetCurrentConfig();
+    if (IsGolden() && (pass ? BeganInFuture() : HasUncollectedPaidReward())) {
+        consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);
+    } else if (IsGolden() && pass) {
+        consumables.SetPaidPassEnd(GetEndTimestamp(*pass, false));
     }
-    isGolden.SetValue(purchasedGoldenId.GetValue() == passId);
+    EventSetting::Deactivate(event, placement, reason);
+}
+
+// The next pass has the same id, but not the same end.
+void BattlePassSetting::TakeWaitingTicket(const BattlePass& pass) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const bool isPaid = consumables.GetPaidPassEnd() == GetEndTimestamp(pass, false);   // the clock went ahead when it ended
+    const int waiting = consumables.GetWaitingPassTickets();
+    if (!isPaid && waiting > 0) consumables.SetWaitingPassTickets(waiting - 1);
+    isGolden.SetValue(isPaid || waiting > 0 || purchasedGoldenId.GetValue() == pass.numericId);
     purchasedGoldenId.Reset();
 }
 

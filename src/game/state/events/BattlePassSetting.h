@@ -29,6 +29,7 @@ public:
     bool IsGolden() const { return isGolden.GetValue(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void AddPoints(int amount);
     void EnableGoldenPass(const std::string& purchasedId);
 
@@ -40,7 +41,6 @@ public:
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
     bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
     bool HasCollectedBrandReward() const { return collectedBrandReward.GetValue(); }
-    bool HasUncollectedPaidReward() const;          // that was reached; also when the pass's record has gone
     void CollectFreeRewardAt(int level) { Collect(claimedFreeRewards, level, "CollectedFreeReward"); }
     void CollectPaidRewardAt(int level) { Collect(claimedPaidRewards, level, "CollectedPaidReward"); }
     void CollectBrandReward();
@@ -54,7 +54,8 @@ private:
     static bool IsCollected(const Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
     void ResetAllRewards(int levelCount);
-    void TakeWaitingTicket(int passId);
+    bool HasUncollectedPaidReward() const;          // that was reached; also when the pass's record has gone
+    void TakeWaitingTicket(const BattlePass& pass);
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
     Setting<int> runningBattlePassId{"runningBattlePassId", -1};

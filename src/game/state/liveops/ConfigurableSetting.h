@@ -49,6 +49,7 @@ public:
     virtual bool IsInsideDateRange(const CorvexConfigurable& configurable) const;
     // As it is, or as it were if it began now.
     virtual std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool previewActivation) const;
+    bool BeganInFuture() const;   // while the clock went ahead: that ends it
 
     bool IsInCooldown(std::chrono::seconds longest) const { return popupCooldown.IsRunning(longest); }
     Engine::UtcTime GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
@@ -70,8 +71,6 @@ protected:
     Setting<std::string> impressionId{"impressionId", ""};
 
 private:
-    bool BeganInFuture() const;
-
     UserProgress& userProgress;
     Setting<std::string> id{"id", ""};
     Setting<bool> isConfigurableActive{"isConfigurableActive", false};

@@ -57,7 +57,7 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
     AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight,
                       unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil, waitingPassTickets,
-                      unspunGoldenSpins);
+                      unspunGoldenSpins, paidPassEnd);
 
     for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) {
         boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
