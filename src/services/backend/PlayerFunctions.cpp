@@ -38,12 +38,24 @@ struct Progress {
     auto operator<=>(const Progress&) const = default;
 };
 
+// A game that was put back from a backup lacks what was bought since then.
+bool LacksPurchase(const Json& sent, const Json& known) {
+    const auto read = [](const Json& userData) {
+        const Json list = userData.value("grantedPurchases", Json());
+        return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, false) : list;   // it travels as a text
+    };
+    const Json sentPurchases = read(sent), knownPurchases = read(known);
+    if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
+    return std::ranges::find(sentPurchases, knownPurchases.back()) == sentPurchases.end();
+}
+
 // A device that lost its saved game must not take that of its player with it, and two devices may each have gone on.
 bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const Account& account = call.account;
     if (sync.forceOverride || account.userData.is_null()) return false;
     if (account.lastIdentity != call.identity) return account.userData != sync.userData;
-    return Engine::FromJson<Progress>(sync.userData) < Engine::FromJson<Progress>(account.userData);
+    return Engine::FromJson<Progress>(sync.userData) < Engine::FromJson<Progress>(account.userData) ||
+           LacksPurchase(sync.userData, account.userData);
 }
 
 // The name as others may see it, if that is another: one line without what can't be seen.

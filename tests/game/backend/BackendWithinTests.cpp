@@ -44,6 +44,19 @@ TEST_F(BackendWithinTest, KeepsTheStateThatIsFurtherUntilSomebodyChooses) {
     EXPECT_TRUE(Sync("phone", 1)["success"]);
 }
 
+TEST_F(BackendWithinTest, AGameThatLacksAPurchaseDoesntOverwriteIt) {
+    const auto sync = [&](const char* purchases) {
+        return Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"grantedPurchases", purchases}}}});
+    };
+    EXPECT_TRUE(sync(R"(["first"])")["success"]);
+    EXPECT_TRUE(sync(R"(["first","second"])")["success"]);
+    const Json refusal = sync(R"(["first"])");   // out of a backup
+    EXPECT_FALSE(refusal["success"]);
+    EXPECT_EQ(refusal["userData"]["grantedPurchases"], R"(["first","second"])");
+    EXPECT_FALSE(Sync("phone", 5)["success"]);
+    EXPECT_TRUE(sync(R"(["second","third"])")["success"]) << "only the last ones are listed";
+}
+
 TEST_F(BackendWithinTest, OlderVersionsOfTheGameDontOverwriteNewerStates) {
     EXPECT_TRUE(Sync("phone", 5, {{"progressVersion", 3}})["success"]);
     const Json reply = Ask("phone", &Lambdas::SyncUser, {{"userData", Json::object()}, {"progressVersion", 2}});
