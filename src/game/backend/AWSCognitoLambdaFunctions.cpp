@@ -22,15 +22,14 @@ namespace {
 
 constexpr char purchasePrefix[] = "unansweredPurchase.";   // then the id; its product is kept there
 
-// An answer brings no more than was bought, and takes nothing.
-PurchaseResult HoldAgainstOrder(PurchaseResult answer, const std::string& productId) {
-    const Bundle bought = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
+// He gets what he ordered. Of the answer only the amounts of goods count, which may have been drawn by chance.
+PurchaseResult HoldAgainstOrder(PurchaseResult answer, Bundle ordered) {
     const auto isOdd = [&](const auto& good) {
-        const auto sold = bought.goods.find(good.first);
-        const int most = std::max(sold != bought.goods.end() ? sold->second : 0, bought.randomizer.maxValue);   // or drawn by chance
-        return good.second < 0 || good.second > most;
+        return good.second < 0 || good.second > std::max(ordered[good.first], ordered.randomizer.maxValue);
     };
-    if (std::ranges::any_of(answer.bundle.goods, isOdd)) answer.bundle = bought;
+    auto& goods = answer.bundle.goods;
+    if (!goods.empty() && std::ranges::none_of(goods, isOdd)) ordered.goods = std::move(goods);
+    answer.bundle = std::move(ordered);
     std::erase_if(answer.protectedGoods, [](const auto& good) { return good.second < 0; });
     return answer;
 }
@@ -144,8 +143,9 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
         };
     };
     if (callbacks.onResult) {
-        callbacks.onResult = [productId, tell = std::move(callbacks.onResult)](const PurchaseResult& answer) {
-            tell(HoldAgainstOrder(answer, productId));
+        const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());   // it may soon be sold out
+        callbacks.onResult = [ordered, tell = std::move(callbacks.onResult)](const PurchaseResult& answer) {
+            tell(HoldAgainstOrder(answer, ordered));
         };
     }
     callbacks.onResult = endBefore(std::move(callbacks.onResult), true);

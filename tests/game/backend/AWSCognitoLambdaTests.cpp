@@ -155,6 +155,23 @@ TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
     }
 }
 
+TEST_F(ClientTest, APurchaseBringsWhatWasOrderedThoughNobodySellsItAnyMore) {
+    auto& bundles = GetConfiguration().bundles;
+    bundles.push_back({.id = "box", .productId = "box", .goods = {{GoodType::Gold, 100}}, .pictureIds = {5}});
+    FetchConfiguration();
+    Answer(R"({"result": {"bundle": {"goods": {"Gold": 100}, "pictureIds": [5, 6], "tileSetIds": [3],
+                                     "collectables": {"0": {"collectables": {"1": 99}}}}}})");
+    std::optional<PurchaseResult> result;
+    client.BuyWithVCAsync("box", {}, {.onResult = [&](const PurchaseResult& given) { result = given; }});
+    std::erase_if(bundles, [](const Bundle& bundle) { return bundle.id == "box"; });
+    Step();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->bundle[GoodType::Gold], 100);
+    EXPECT_EQ(result->bundle.pictureIds, std::vector<int>{5});
+    EXPECT_TRUE(result->bundle.tileSetIds.empty());
+    EXPECT_TRUE(result->bundle.collectables.empty());
+}
+
 TEST_F(ClientTest, AnswersOfClubsTellOfTheirMaintenance) {
     FetchConfiguration();
     client.maintenanceChange.Add([&] { heard += client.GetClubsMaintenance() ? "on " : "off "; });
