@@ -103,6 +103,13 @@ TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheTowerEnds) {
         Run(manager->TryActivateEvent(tower));
         EXPECT_EQ(hub->GetConsumables().GetGold(), before + 50);
     }
+
+    Play(Win);
+    Use("[]");   // it has left the calendar, and its gifts the shop
+    std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gift"; });
+    GetConfiguration().PrepareData();
+    Run(manager->TryActivateEvent(tower));
+    EXPECT_EQ(hub->GetConsumables().GetGold(), before + 100);
 }
 
 TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheTower) {

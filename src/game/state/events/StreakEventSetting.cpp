@@ -11,6 +11,8 @@
 
 namespace Corvex {
 
+template class JsonSetting<std::map<int, Bundle>>;
+
 using namespace AnalyticsDataDispatching;
 
 StreakEventSetting::StreakEventSetting(UserProgress& progress)
@@ -18,7 +20,7 @@ StreakEventSetting::StreakEventSetting(UserProgress& progress)
     AddSyncedSettings(currentNode, lastSeenNode, currentStrike, lastSeenStrike, maxReachedNode, lastCheckPointIndex,
                       lastSeenMaxReachedNode, shouldFall, showRefill, hasSeenEvent, isEventCompleted,
                       requireVisualUpdate, hasSeenEventCompleted, tempStreakEventLose, interacted, claimedRewards,
-                      showMenuProgress, lostStrikesCount);
+                      showMenuProgress, lostStrikesCount, reachedRewards);
 }
 
 // --- What its record says
@@ -76,13 +78,18 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 // --- Gifts
 
-// The goods and the note that they were given are saved together.
-std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
+std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
+    const auto& reached = reachedRewards.GetParsedValue();
+    if (const auto known = reached.find(nodeId); known != reached.end()) return known->second;
     const auto floors = GetCheckPoints();
     const auto floor = std::ranges::find(floors, nodeId, &CheckPoint::nodeId);
-    if (floor == floors.end() || IsRewardClaimed(nodeId)) return {};
-    std::optional<Bundle> reward = GetConfiguration().GetBundleById(floor->bundleId);
-    if (!reward) return {};
+    return floor != floors.end() ? GetConfiguration().GetBundleById(floor->bundleId) : std::nullopt;
+}
+
+// The goods and the note that they were given are saved together.
+std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
+    std::optional<Bundle> reward = FindReward(nodeId);
+    if (!reward || IsRewardClaimed(nodeId)) return {};
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &*reward);
     claimedRewards[nodeId].SetValue(true);
@@ -91,8 +98,11 @@ std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
 
 // What was reached in time is the player's, also if the map never came to show it.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    for (const CheckPoint& floor : GetCheckPoints()) {
-        if (IsConfigurableActive() && floor.nodeId <= GetCurrentNode()) GrantReward(floor.nodeId);
+    if (IsConfigurableActive()) {
+        for (const CheckPoint& floor : GetCheckPoints()) {
+            if (floor.nodeId <= GetCurrentNode()) GrantReward(floor.nodeId);
+        }
+        for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) GrantReward(nodeId);
     }
     EventSetting::Deactivate(event, placement, reason);
 }
@@ -144,6 +154,11 @@ void StreakEventSetting::IncreaseCurrentNode() {
 
 void StreakEventSetting::OnNewCheckPointReached() {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
+    if (const auto reward = FindReward(GetLastCheckPoint())) {
+        auto reached = reachedRewards.GetParsedValue();
+        reached.emplace(GetLastCheckPoint(), *reward);
+        reachedRewards.SetParsedValue(reached);
+    }
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};

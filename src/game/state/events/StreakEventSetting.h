@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "game/config/records/Bundle.h"
+#include "game/foundation/settings/JsonSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/state/liveops/EventSetting.h"
 
 namespace Corvex {
-
-struct Bundle;
 
 // A tower that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
 // the checkpoint that he reached last, or to the ground.
@@ -69,6 +69,7 @@ public:
 private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
     int GetCheckPointNode(int offset) const;   // from the last that was reached
+    std::optional<Bundle> FindReward(int nodeId) const;
     void OnNewCheckPointReached();
     void ResetToLastCheckPoint();
     void Report(bool hasWon);
@@ -89,9 +90,11 @@ private:
     Setting<bool> tempStreakEventLose{"tempStreakEventLose", false};
     Setting<bool> interacted{"interacted", false};
     SettingsDict<Setting<bool>> claimedRewards{"claimedRewards"};
+    JsonSetting<std::map<int, Bundle>> reachedRewards{"reachedRewards", {}};   // the calendar may forget them before he comes back
     Setting<bool> showMenuProgress{"showMenuProgress", false};
     Setting<int> lostStrikesCount{"lostStrikesCount", 0};
     std::map<std::string, int> lostStrikesPerStep;   // for analytics
 };
+extern template class JsonSetting<std::map<int, Bundle>>;
 
 }  // namespace Corvex
