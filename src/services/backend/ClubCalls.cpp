@@ -131,6 +131,8 @@ void PutRight(BackendCall& call, std::int64_t now) {
     };
     if (Engine::Clock::GetUnixMilliseconds() < now) return;   // there is no clock to go by
     mend(call.account.createdAt);
+    for (auto& letter : call.account.letters) mend(letter.from);
+    for (auto& application : call.account.applications) mend(application.answeredAt);
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;
     ClubDeeds& deeds = club->second;
