@@ -64,6 +64,9 @@ TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
     Engine::Clock::Advance(3600);
     Credit({{GoodType::UnlimitedHeart, 30}});
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
+    constexpr int day = 24 * 60;
+    Credit({{GoodType::UnlimitedHeart, 31 * day}});
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * day * 60) << "more would be taken for a wrong date";
 }
 
 TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {

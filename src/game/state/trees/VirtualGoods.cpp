@@ -146,7 +146,8 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     }
 
     if (SettingTimestamp* until = consumables.GetUnlimitedTimestamp(type)) {
-        until->SetSecondsLeft(std::max(0.0, until->GetSecondsLeft(longestUnlimited)) + change * 60.0);
+        const double seconds = until->GetSecondsLeft(longestUnlimited) + change * 60.0;
+        until->SetSecondsLeft(std::min(seconds, Deadline::Seconds(longestUnlimited).count()));   // more would count as none
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const int cap = sign > 0 && !forceConsumables ? GetCap(type) : 0;
         if (cap > 0 && count->GetValue() >= cap) return 0;
