@@ -53,6 +53,10 @@ std::string MakeId(const std::string& purpose) {
     return id;
 }
 
+bool IsId(std::string_view text) {   // and not what a damaged disk has made of one
+    return !text.empty() && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos;
+}
+
 icu::Locale GetLocale() {
     const icu::Locale& locale = icu::Locale::getDefault();
     return *locale.getCountry() ? locale : icu::Locale::getUS();   // "C" names no country
@@ -87,7 +91,7 @@ std::string Platform::GetDeviceId() {
     Guard([&] {
         const auto path = folder / "device-id";
         id = Files::Read(path).value_or("");
-        if (!id.empty()) return;
+        if (IsId(id)) return;
         id = std::filesystem::exists(folder / "preferences.db") ? MakeId("") : Random::MakeGuid();
         Files::Write(path, id);
     }, "when the device's id is kept");

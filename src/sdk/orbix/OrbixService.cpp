@@ -61,7 +61,7 @@ const std::string& OrbixService::GetOrbix() {
     orbix = FindLocal();
     if (!orbix.empty()) return orbix;
     orbix = native->GetOrbix();
-    if (orbix.empty()) {
+    if (!IsPossible(orbix)) {
         log.Debug("No ORBIX found, generating new ORBIX");
         orbix = Generate();
         native->PutOrbix(orbix);

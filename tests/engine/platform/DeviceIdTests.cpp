@@ -23,6 +23,10 @@ TEST(DeviceIdTests, EachPhoneHasItsOwnUnlessItWasKnownBefore) {
     EXPECT_NE(first, old);
     EXPECT_NE(ask("second"), first);
     EXPECT_EQ(ask("first"), first);
+
+    std::filesystem::create_directories(root / "damaged");
+    Files::Write(root / "damaged" / "device-id", "\xff\x01\n");
+    EXPECT_EQ(ask("damaged").size(), first.size());
     Files::SetDataFolder(before);
     std::filesystem::remove_all(root);
 }

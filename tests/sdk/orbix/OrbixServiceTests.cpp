@@ -66,6 +66,11 @@ TEST_F(OrbixServiceTests, ADamagedOneIsMended) {
     Engine::Preferences::Delete("orbix-copy");   // an older version kept none
     Engine::Files::Write(file, "\xff\x01\n");
     EXPECT_EQ(Start().GetOrbix(), "other");
+
+    fs::remove(file);
+    Engine::Preferences::DeleteAll();
+    native->orbix = "\xff\x01\n";
+    EXPECT_EQ(Start().GetOrbix().size(), 36);
 }
 
 TEST_F(OrbixServiceTests, WhereNothingCanBeWrittenThereIsAnIdAllTheSame) {
