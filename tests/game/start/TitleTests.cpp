@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <set>
@@ -91,6 +92,14 @@ TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
 struct NoFolder {
     NoFolder() { Engine::Files::SetDataFolder("/proc/nowhere"); }
 };
+struct NoRights {   // so that even to ask for a file fails, as it does behind a link that leads to itself
+    NoRights() {
+        Engine::Files::SetDataFolder(folder);
+        std::filesystem::create_symlink(folder, folder);
+    }
+    ~NoRights() { std::filesystem::remove(folder); }
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("no-rights-{}", getpid());
+};
 struct FullDisk {   // or so it seems: no file may grow
     FullDisk() {
         std::signal(SIGXFSZ, SIG_IGN);
@@ -110,7 +119,7 @@ struct SilentServices {   // of the maker
 };
 template <class Trouble>
 class TitleWith : Trouble, public Title {};
-using Troubles = testing::Types<NoFolder, FullDisk, SilentServices>;
+using Troubles = testing::Types<NoFolder, NoRights, FullDisk, SilentServices>;
 TYPED_TEST_SUITE(TitleWith, Troubles);
 
 TYPED_TEST(TitleWith, OpensTheGame) {

@@ -27,10 +27,10 @@ void LogBackupError(const char* message) {
                             Engine::DescribeError(std::current_exception())));
 }
 
-// Nothing if there is none, or none that can be read.
+// Nothing if there is none, or a damaged one. One that can't be read just now throws, and stays.
 SettingTexts LoadBackUpFromDisk() {
+    const auto text = Files::Read(GetBackupPath());
     try {
-        const auto text = Files::Read(GetBackupPath());
         return text ? Engine::FromJson<SettingTexts>(Json::parse(*text)) : SettingTexts();
     } catch (...) {
         LogBackupError("Failed to process backup");
@@ -65,20 +65,17 @@ public:
 
 private:
     void WriteWaiting() {
-        SettingTexts entries;
-        bool areAll = false;
-        {
-            std::scoped_lock lock(mutex);
-            entries.swap(waiting);
-            std::swap(areAll, replacesAll);
-        }
-        if (entries.empty()) return;
         try {
-            if (areAll) {
-                written.clear();
-            } else if (written.empty()) {
-                written = LoadBackUpFromDisk();
+            if (written.empty()) written = LoadBackUpFromDisk();   // what waits goes with the next if that fails
+            SettingTexts entries;
+            bool areAll = false;
+            {
+                std::scoped_lock lock(mutex);
+                entries.swap(waiting);
+                std::swap(areAll, replacesAll);
             }
+            if (entries.empty()) return;
+            if (areAll) written.clear();
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
             Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
@@ -131,11 +128,19 @@ void PreferenceStoreExtension::LoadFromPrefs(SettingTexts& entries) {
     }
 }
 
-bool PreferenceStoreExtension::HasBackup() { return std::filesystem::exists(GetBackupPath()); }
+bool PreferenceStoreExtension::HasBackup() {
+    std::error_code isHidden;   // from who has no rights
+    return std::filesystem::exists(GetBackupPath(), isHidden);
+}
 
 bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
     GetWriter().Wait();
-    SettingTexts entries = LoadBackUpFromDisk();
+    SettingTexts entries;
+    try {
+        entries = LoadBackUpFromDisk();
+    } catch (...) {
+        LogBackupError("Failed to read backup");
+    }
     std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });   // what is there is newer
     if (entries.empty()) return false;
     Preferences::Change({entries.begin(), entries.end()});

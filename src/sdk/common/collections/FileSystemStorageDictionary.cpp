@@ -99,7 +99,8 @@ std::shared_ptr<FileSystemStorageDictionary> FileSystemStorageDictionaryFactory:
 }
 
 bool FileSystemStorageDictionaryFactory::Exists(const std::string& nspace) const {
-    return fs::exists(root / ToFileName(nspace));
+    std::error_code isHidden;   // from who has no rights
+    return fs::exists(root / ToFileName(nspace), isHidden);
 }
 
 void FileSystemStorageDictionaryFactory::Delete(const std::string& nspace) const {
