@@ -1,7 +1,6 @@
 #include "engine/scene/Fields.h"
 
-#include <pugixml.hpp>
-
+#include "engine/core/AuthoredXml.h"
 #include "engine/core/Barrier.h"
 #include "engine/core/Strings.h"
 #include "engine/scene/Templates.h"
@@ -41,11 +40,11 @@ std::vector<FieldSource> FieldSource::GetItems() const {
     std::vector<FieldSource> items;
     if (element) {
         for (const auto& child : GetNode(element).children()) {
-            items.push_back({child.text().get(), child.internal_object(), object, root});
+            items.push_back({child.text().get(), child.internal_object(), object, root, file});
         }
         return items;
     }
-    for (const auto item : Split(text, ',')) items.push_back({item, nullptr, object, root});
+    for (const auto item : Split(text, ',')) items.push_back({item, nullptr, object, root, file});
     return items;
 }
 
@@ -53,11 +52,11 @@ bool FieldSource::Get(std::string_view name, FieldSource& member) const {
     if (!element) return false;
     const std::string key(name);
     if (const auto attribute = GetNode(element).attribute(key.c_str())) {
-        member = {attribute.value(), nullptr, object, root};
+        member = {attribute.value(), nullptr, object, root, file};
         return true;
     }
     if (const auto child = GetNode(element).child(key.c_str())) {
-        member = {child.text().get(), child.internal_object(), object, root};
+        member = {child.text().get(), child.internal_object(), object, root, file};
         return true;
     }
     return false;
@@ -110,12 +109,23 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
 }
 
 bool ReadRecord(const FieldSource& source, const FieldList& fields) {
-    bool isWhole = true;
-    FieldSource member;
-    for (const Field& field : fields) {
-        if (source.Get(field.name, member)) isWhole &= field.type->read(member, field.address);
+    if (!source.element) return false;
+    const auto element = GetNode(source.element);
+    const auto readMember = [&](std::string_view name) {
+        FieldSource member;
+        source.Get(name, member);
+        const Field* field = fields.Find(name);
+        if (!field) {
+            source.file->Report(element, fmt::format("{} has no field {}", element.name(), name));
+        } else if (!field->type->read(member, field->address)) {
+            source.file->Report(element, fmt::format("{}.{} can't be \"{}\"", element.name(), name, member.text));
+        }
+    };
+    for (const auto& attribute : element.attributes()) readMember(attribute.name());
+    for (const auto& child : element.children()) {
+        if (child.type() == pugi::node_element) readMember(child.name());
     }
-    return isWhole;
+    return true;
 }
 
 bool FieldText<Color>::Read(const FieldSource& source, Color& value) {

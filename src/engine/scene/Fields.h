@@ -17,6 +17,8 @@
 
 namespace Engine {
 
+class AuthoredXml;
+
 // The authored text of one field, or the element of a record or list, and where it stands.
 class FieldSource {
 public:
@@ -24,6 +26,7 @@ public:
     const void* element = nullptr;      // of the parser
     SceneObject* object = nullptr;      // references count from here
     SceneObject* root = nullptr;
+    const AuthoredXml* file = nullptr;
 
     std::vector<FieldSource> GetItems() const;                      // child elements, or what stands between commas
     bool Get(std::string_view name, FieldSource& member) const;     // an attribute or a child element of that name
@@ -124,7 +127,7 @@ template <class T>
 concept Record = requires(T& value, Fields& fields) { value.Describe(fields); } && !std::derived_from<T, Object>;
 
 bool ReadNumbers(std::string_view text, float* numbers, int count);
-bool ReadRecord(const FieldSource& source, const FieldList& fields);
+bool ReadRecord(const FieldSource& source, const FieldList& fields);   // what is wrong within one is told with its line
 
 template <class T>
     requires std::is_arithmetic_v<T>

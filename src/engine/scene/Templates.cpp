@@ -113,24 +113,12 @@ private:
             }
             component = &object.AddComponent(std::move(made));
         }
-        if (const auto enabled = element.attribute("enabled")) component->SetEnabled(enabled.as_bool());
         reads.push_back([this, &object, component, element](SceneObject& root) {
-            const FieldList fields(*component);
-            const auto readMember = [&](std::string_view name) {
-                if (name == "enabled") return;
-                FieldSource member;
-                const Field* field = fields.Find(name);
-                FieldSource{{}, element.internal_object(), &object, &root}.Get(name, member);
-                if (!field) {
-                    file.Report(element, fmt::format("{} has no field {}", element.name(), name));
-                } else if (!field->type->read(member, field->address)) {
-                    file.Report(element, fmt::format("{}.{} can't be \"{}\"", element.name(), name, member.text));
-                }
-            };
-            for (const auto& attribute : element.attributes()) readMember(attribute.name());
-            for (const Element& child : element.children()) {
-                if (child.type() == pugi::node_element) readMember(child.name());
-            }
+            FieldList fields(*component);
+            bool isEnabled = component->IsEnabled();
+            fields("enabled", isEnabled);
+            ReadRecord({{}, element.internal_object(), &object, &root, &file}, fields);
+            component->SetEnabled(isEnabled);
         });
     }
 
@@ -171,7 +159,7 @@ private:
                 const auto found = FindField(object, name);
                 if (!found.field) {
                     file.Report(element, fmt::format("nothing here has a field {}", name));
-                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root},
+                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root, &file},
                                                     found.field->address)) {
                     file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
                 }

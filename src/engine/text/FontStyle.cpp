@@ -17,12 +17,13 @@ Styles LoadStyles() {
     const std::string path = "fonts/styles.xml";
     const AuthoredXml file(Resources::ReadText(path).value_or(""), path);
     for (const auto& element : file.GetRoot().children("style")) {
-        const std::string base = element.attribute("extends").value();
+        std::string base = element.attribute("extends").value();
+        if (!base.empty() && !styles.contains(base)) file.Report(element, fmt::format("there is no style {}", base));
         FontStyle style = styles.contains(base) ? styles[base] : FontStyle();
         FieldList fields;
         style.Describe(fields);
-        if (!ReadRecord({.element = element.internal_object()}, fields))
-            file.Report(element, "a value is of a wrong kind");
+        fields("extends", base);
+        ReadRecord({.element = element.internal_object(), .file = &file}, fields);
         styles[style.name] = style;
     }
     return styles;

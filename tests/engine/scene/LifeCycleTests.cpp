@@ -12,13 +12,20 @@ namespace {
 
 std::string story;
 
+struct Rumour {
+    std::string text;
+    int truth = 0;
+    void Describe(Fields& fields) { AUTHORED(fields, text, truth); }
+};
+
 class Teller : public Component {
 public:
     Handle<Teller> friendly;
+    std::vector<Rumour> rumours;
     Event<> told;
 
     void Describe(Fields& fields) override {
-        AUTHORED(fields, friendly, told);
+        AUTHORED(fields, friendly, rumours, told);
         fields.Method("Say", &Teller::Say);
     }
     void Say(const std::string& text) { story += text; }
@@ -122,10 +129,22 @@ TEST_F(LifeCycle, ADelayedDestructionWaitsAndAnotherMayComeFirst) {
 TEST_F(LifeCycle, TemplatesExtendOthersAndNameTheirMistakes) {
     Log::SetPrinting(false);
     const auto before = AuthoredXml::GetMistakes().size();
-    Templates::Parse("<object>\n<Teller friendly='Nobody'/>\n<NoSuchType/>\n</object>", "broken.xml");
-    ASSERT_EQ(AuthoredXml::GetMistakes().size(), before + 2);
-    EXPECT_EQ(AuthoredXml::GetMistakes()[before], "broken.xml:3: there is no component type NoSuchType");
-    EXPECT_EQ(AuthoredXml::GetMistakes()[before + 1], "broken.xml:2: Teller.friendly can't be \"Nobody\"");
+    Templates::Parse(R"(<object>
+        <Teller friendly="Nobody">
+            <rumours>
+                <rumour text="Rain" truth="1"/>
+                <rumour txet="Snow"/>
+                <rumour text="Hail" truth="half"/>
+            </rumours>
+        </Teller>
+        <NoSuchType/></object>)", "broken.xml");
+    EXPECT_EQ(std::vector(AuthoredXml::GetMistakes().begin() + before, AuthoredXml::GetMistakes().end()),
+              (std::vector<std::string>{
+                  "broken.xml:9: there is no component type NoSuchType",
+                  "broken.xml:2: Teller.friendly can't be \"Nobody\"",
+                  "broken.xml:5: rumour has no field txet",
+                  "broken.xml:6: rumour.truth can't be \"half\"",
+              }));
 }
 
 class Runner : public Component {
