@@ -96,10 +96,11 @@ GameConfigurationWrapper& UserProgress::GetConfiguration() const {
 }
 
 EventSetting& UserProgress::GetEvent(const std::type_info& type) {
-    return **std::ranges::find_if(events, [&](const auto& event) {
-        const EventSetting& setting = *event;
-        return typeid(setting) == type;
-    });
+    for (const auto& event : events) {
+        EventSetting& setting = *event;
+        if (typeid(setting) == type) return setting;
+    }
+    throw std::logic_error(fmt::format("{} is missing from the events of UserProgress", type.name()));
 }
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
