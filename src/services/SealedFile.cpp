@@ -35,15 +35,12 @@ std::filesystem::path GetServicesFolder() {
 }
 
 bool SealedFile::Take(const std::function<void(const Json&)>& read) const {
-    std::error_code error;
-    if (!std::filesystem::exists(path, error)) return false;
-    const auto open = [&] {
-        const std::string file = Files::Read(path).value_or("");
-        read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(file)));
-    };
-    const bool isRead = Engine::Guard(open, "while reading what a service knows");
-    if (!isRead) Files::SetAside(path);
-    return isRead;
+    const auto text = Files::Read(path);
+    if (!text) return false;
+    const auto open = [&] { read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(*text))); };
+    const bool isSound = Engine::Guard(open, "while reading what a service knows");
+    if (!isSound) Files::SetAside(path);
+    return isSound;
 }
 
 std::shared_ptr<void> SealedFile::Hold() const {

@@ -12,7 +12,8 @@ namespace Services {
 // that share one are phones on which the same people play.
 std::filesystem::path GetServicesFolder();
 
-// A document that is enciphered as the saved game is. One that can't be read makes way, and a new one begins.
+// A document that is enciphered as the saved game is. A damaged one makes way, and a new one begins. One that can't be read
+// just now, for instance with too many files open, throws: a new one would be written over it.
 class SealedFile {
 public:
     explicit SealedFile(std::filesystem::path path) : path(std::move(path)) {}

@@ -4,15 +4,8 @@
 #include "engine/platform/Files.h"
 
 namespace Services {
-namespace {
 
-std::optional<std::string> ReadText(const std::filesystem::path& path) {
-    std::optional<std::string> text;
-    Engine::Guard([&] { text = Engine::Files::Read(path); }, "while reading what the backend knows");
-    return text;
-}
-
-}  // namespace
+using Engine::Files;
 
 int Account::CountWins(std::int64_t from, std::int64_t to) const {
     constexpr std::int64_t day = 24 * 3'600'000;
@@ -25,7 +18,7 @@ BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(
 
 std::shared_ptr<void> BackendStore::Open() {
     auto turn = file.Hold();
-    auto found = ReadText(path);
+    auto found = Files::Read(path);
     if (!saved.is_null() && found == known) return turn;
     state = file.Read<BackendState>();
     saved = Engine::ToJson(state);
@@ -38,7 +31,7 @@ void BackendStore::Save() {
     if (json == saved) return;
     saved = nullptr;   // what can't be kept never was: the next request reads again
     file.Write(json);
-    known = ReadText(path);
+    Engine::Guard([&] { known = Files::Read(path); }, "while reading what the backend has just written");
     saved = std::move(json);
 }
 

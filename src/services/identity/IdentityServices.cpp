@@ -70,9 +70,7 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
 
 LoginService::LoginService() {
-    Json json;
-    Engine::Guard([&] { json = Json::parse(Engine::Files::Read(GetServicesFolder() / stateFile).value_or(""), nullptr, false); },
-                  "while reading who has logged in");
+    const Json json = Json::parse(Engine::Files::Read(GetServicesFolder() / stateFile).value_or(""), nullptr, false);
     if (json.is_object()) state = Engine::FromJson<State>(json);
     if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
 }

@@ -57,8 +57,9 @@ Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::strin
 StoreWithin::StoreWithin() : path(GetServicesFolder() / "store.json") {
     const std::string authored = Engine::Resources::ReadText("store/catalogue.json").value_or("{}");
     catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
+    const auto text = Files::Read(path);   // a book that can't be read now isn't begun anew: the store stays closed
     try {
-        if (const auto text = Files::Read(path)) book = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));
+        if (text) book = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));
     } catch (const std::exception& error) {
         Engine::Log::Error("The store's book can't be read, and begins anew: {}", error.what());
         Files::SetAside(path);

@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include "game/backend/BackendWithinTest.h"
 #include "game/foundation/extensions/Translation.h"
 #include "services/backend/BackendContent.h"
@@ -179,6 +181,17 @@ TEST_F(BackendWithinTest, AStateThatCantBeReadIsSetAside) {
         return file.path().filename().string().starts_with("backend.json.damaged");
     };
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(folder), isOld), 1);
+}
+
+TEST_F(BackendWithinTest, AFailedReadFailsItsRequestAlone) {
+    Sync("phone", 5);
+    rlimit usual = {};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit none = {0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_THROW(Sync("phone", 0), std::runtime_error);
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_EQ(Sync("phone", 0)["userData"]["maxLevel"], 5);
 }
 
 TEST_F(BackendWithinTest, ItsContentIsInOrder) {
