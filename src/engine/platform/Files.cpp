@@ -101,6 +101,13 @@ void Files::FlushAll(const fs::path& folder) {
     if (!isFlushed) throw std::runtime_error("can't write all of " + folder.string());
 }
 
+bool Files::IsDiskFull() {
+    constexpr std::uintmax_t enough = 1 << 20;
+    std::error_code error;
+    const fs::space_info space = fs::space(DataFolder(), error);
+    return !error && space.available < enough;
+}
+
 fs::path Files::SetAside(const fs::path& path) {
     const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());
     std::error_code error;

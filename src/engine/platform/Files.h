@@ -26,6 +26,8 @@ public:
     static void Commit(const std::filesystem::path& path, std::string_view bytes);
     static void FlushAll(const std::filesystem::path& folder);   // whatever was written there, likewise
 
+    static bool IsDiskFull();   // where it isn't, and yet nothing can be written, the folder is somebody else's
+
     // What can't be read is not deleted: it makes way under another name, which is returned. Where nobody may write, it stays.
     static std::filesystem::path SetAside(const std::filesystem::path& path);
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -240,7 +241,9 @@ void UserDataBehaviour::SaveWhatFailed() {
     if (hasFileFailed) SaveToFile();
     if (!Preferences::AreWritten()) Preferences::Flush();
     if (finishedStartup && !std::exchange(isToldOfFailure, true)) {
-        cloudSync->dialogs->ShowMessage(Translate("notSaved_header"), Translate("notSaved_text"));
+        const bool isFull = Engine::Files::IsDiskFull();
+        cloudSync->dialogs->ShowMessage(Translate(isFull ? "notSaved_header" : "notAllowed_header"),
+                                        Translate(isFull ? "notSaved_text" : "notAllowed_text"));
     }
 }
 
