@@ -92,11 +92,19 @@ void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const
 void CheckEvents(Engine::AuthoredJson& authored) {
     const auto report = [&](const std::string& path, const std::string& mistake) { authored.Report(path, mistake); };
     const Json& document = authored.Get();
+    std::map<std::pair<const Engine::JsonType*, Json>, Json> owners;   // of a number: it ties the player's progress to an event
     for (std::size_t i = 0; i < document.at("events").size(); ++i) {
         const Json& event = document["events"][i];
         const std::string path = fmt::format("events.{}", i);
         if (const Engine::JsonType* type = Corvex::CorvexEvent::FindType(event)) {
             type->Check(event, path, report);
+            const Json number = event.value("numericId", Json()), id = event.value("id", Json());
+            const auto [owner, isOwn] = owners.try_emplace({type, number}, id);
+            if (number.is_null()) {
+                report(path, "it needs a numericId");
+            } else if (!isOwn) {
+                report(path + ".numericId", fmt::format("{} has this one, too", owner->second.dump()));
+            }
         } else {
             authored.Report(path + ".type", "no such event");
         }
