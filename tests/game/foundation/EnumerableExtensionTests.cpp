@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game/foundation/extensions/EnumerableExtensions.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
 using Corvex::Extension::EnumerableExtensions;
 using Corvex::Zuzivaz::Helper::Random;
-using Single = Corvex::Extension::GenericEnumerableExtension;
-using Shared = Corvex::Extension::GenericEnumerableExtensions;
+using Lists = Corvex::Extension::GenericEnumerableExtensions;
 
 // Draws what it is told to.
 struct Script {
@@ -23,33 +21,33 @@ struct Script {
 TEST(EnumerableExtensions, ShuffleDrawsFromTheLastPlaceDown) {
     Script script{.draws = {1, 0, 1}};
     std::vector list = {1, 2, 3, 4};
-    EXPECT_EQ(Shared::Shuffle(list, script), (std::vector{3, 4, 1, 2}));
+    EXPECT_EQ(Lists::Shuffle(list, script), (std::vector{3, 4, 1, 2}));
     EXPECT_EQ(script.sizes, (std::vector{4, 3, 2}));
 }
 
 TEST(EnumerableExtensions, ShuffleRepeatsWithItsSeed) {
     std::vector list = {1, 2, 3, 4, 5, 6, 7, 8}, other = list;
     Random random(5);
-    EXPECT_EQ(Shared::Shuffle(list, random), Shared::Shuffle(other, 5));
+    EXPECT_EQ(Lists::Shuffle(list, random), Lists::Shuffle(other, 5));
 
     std::vector single = {1};
     Random untouched(5), fresh(5);
-    Shared::Shuffle(single, untouched);
+    Lists::Shuffle(single, untouched);
     EXPECT_EQ(untouched.Next(), fresh.Next());
 
     std::mt19937 standard;
-    EXPECT_EQ(std::ranges::count(Shared::Shuffle(list, standard), 8), 1);
+    EXPECT_EQ(std::ranges::count(Lists::Shuffle(list, standard), 8), 1);
 }
 
 TEST(EnumerableExtensions, TakeRandomRemovesTheFirstEqualElement) {
     Script script{.draws = {2}};
     std::vector<std::string> list = {"A", "B", "A"};
-    EXPECT_EQ(Shared::TakeRandom(list, script), "A");
+    EXPECT_EQ(Lists::TakeRandom(list, script), "A");
     EXPECT_EQ(list, (std::vector<std::string>{"B", "A"}));
 
     std::vector<int> empty;
     Engine::Log::SetPrinting(false);
-    EXPECT_THROW(Shared::TakeRandom(empty), std::out_of_range);
+    EXPECT_THROW(Lists::TakeRandom(empty), std::out_of_range);
 }
 
 TEST(EnumerableExtensions, NearestIndexPrefersTheAskedSide) {
@@ -61,30 +59,30 @@ TEST(EnumerableExtensions, NearestIndexPrefersTheAskedSide) {
         {{3, 7}, {}, 0}, {{3, 7}, false, 0}, {{3, 7}, true, 1}, {{9, 1, 9}, true, 0}, {{1, 2}, true, 1}, {{}, {}, -1},
     };
     for (auto& [values, greaterOrEqual, index] : cases) {
-        EXPECT_EQ(Single::NearestIndexTo(values, [](int value) { return value; }, 5, greaterOrEqual), index);
+        EXPECT_EQ(Lists::NearestIndexTo(values, [](int value) { return value; }, 5, greaterOrEqual), index);
     }
 }
 
 TEST(EnumerableExtensions, ListsTurnAroundTheirEnds) {
     std::vector list = {'a', 'b', 'c'};
-    EXPECT_EQ(Single::Shift(list, true), (std::vector{'c', 'a', 'b'}));
-    EXPECT_EQ(Single::Shift(list, false), (std::vector{'a', 'b', 'c'}));
-    Single::MoveElementDown(list, 2);
+    EXPECT_EQ(Lists::Shift(list, true), (std::vector{'c', 'a', 'b'}));
+    EXPECT_EQ(Lists::Shift(list, false), (std::vector{'a', 'b', 'c'}));
+    Lists::MoveElementDown(list, 2);
     EXPECT_EQ(list, (std::vector{'c', 'b', 'a'}));
-    Single::MoveElementUp(list, 0);
+    Lists::MoveElementUp(list, 0);
     EXPECT_EQ(list, (std::vector{'a', 'b', 'c'}));
 }
 
 TEST(EnumerableExtensions, EditsByEquality) {
     std::vector list = {1, 2, 1, 3};
-    EXPECT_FALSE(Single::AddIfNotExists(list, 3));
-    Single::BatchRemove(list, std::vector{1, 9, 2});
+    EXPECT_FALSE(Lists::AddIfNotExists(list, 3));
+    Lists::BatchRemove(list, std::vector{1, 9, 2});
     EXPECT_EQ(list, (std::vector{1, 3}));
-    EXPECT_EQ(Single::TakeFirst(list), 1);
+    EXPECT_EQ(Lists::TakeFirst(list), 1);
 
     int sum = 0;
-    Single::Foreach(list, [&](int& element, int index) { sum += element++ + index; });
-    Single::For(list, [&](int index) { sum += index; });
+    Lists::Foreach(list, [&](int& element, int index) { sum += element++ + index; });
+    Lists::For(list, [&](int index) { sum += index; });
     EXPECT_EQ(sum, 3);
     EXPECT_EQ(list, std::vector{4});
 }

@@ -6,7 +6,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/documents/NotificationRules.h"
 #include "game/config/ports/IPlayerFacts.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 
@@ -15,7 +15,7 @@ namespace Corvex {
 template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
 namespace {
 
-using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
 
 GameConfigurationWrapper* GetDocument() {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
@@ -97,7 +97,7 @@ const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWr
         if (!candidates.empty() && notification.priority < candidates[0]->priority) candidates.clear();
         candidates.push_back(&notification);
     }
-    return candidates.empty() ? nullptr : GenericEnumerableExtension::RandomElement(candidates);
+    return candidates.empty() ? nullptr : GenericEnumerableExtensions::Random(candidates);
 }
 
 }  // namespace Corvex

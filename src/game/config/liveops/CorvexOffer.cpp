@@ -5,13 +5,13 @@
 
 #include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
 
-using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
 
 namespace {
 
@@ -26,7 +26,7 @@ struct Candidate {
 };
 
 int FindNearest(const std::vector<Candidate>& candidates, int tier) {
-    return GenericEnumerableExtension::NearestIndexTo(candidates, [](const Candidate& of) { return of.tier; }, tier);
+    return GenericEnumerableExtensions::NearestIndexTo(candidates, [](const Candidate& of) { return of.tier; }, tier);
 }
 
 }  // namespace

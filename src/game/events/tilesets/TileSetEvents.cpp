@@ -10,7 +10,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/DailyReset.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/CloudSync.h"
@@ -19,7 +19,6 @@
 namespace Corvex::Zuzivaz {
 
 using namespace AnalyticsDataDispatching;
-using Extension::GenericEnumerableExtension;
 using Extension::GenericEnumerableExtensions;
 using TileSet = ContentContainer::TileSet;
 using TileSets = std::vector<const TileSet*>;
@@ -56,7 +55,7 @@ TileSets GetPool(const TileSets& released) {
             others.push_back(tileSet);
         }
     }
-    for (const TileSet* tileSet : GenericEnumerableExtension::ToShuffledList(others)) {
+    for (const TileSet* tileSet : GenericEnumerableExtensions::ToShuffledList(others)) {
         if (pool.size() > slots) break;
         pool.push_back(tileSet);
     }

@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/JsonRecord.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 
@@ -139,7 +139,7 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
         } else if (keyKind == KeyKind::Position) {
             keys.push_back(Engine::ReadText(member.value()));
         } else {
-            Extension::GenericEnumerableExtension::AddMultiple(keys,
+            Extension::GenericEnumerableExtensions::AddMultiple(keys,
                                                                ReadKeys(Json::parse(Engine::ReadText(member.value()))));
         }
     }

@@ -10,7 +10,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/logins/FBHandler.h"
@@ -75,7 +75,7 @@ std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartC
         if (due.empty()) continue;
         const int highest = std::ranges::max(due, {}, &Popup::priority).priority;
         std::erase_if(due, [=](const Popup& popup) { return popup.priority < highest; });
-        chosen.push_back(Extension::GenericEnumerableExtension::RandomElement(due));
+        chosen.push_back(Extension::GenericEnumerableExtensions::Random(due));
     }
     return chosen;
 }

@@ -2,12 +2,12 @@
 
 #include "engine/scene/Fields.h"
 #include "engine/scene/Templates.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
 namespace Corvex::Zuzivaz {
 
 using Engine::Handle;
-using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
 
 REGISTER_COMPONENT(ObjectPool)
 
@@ -68,14 +68,14 @@ PoolableBehaviour& ObjectPool::GetPoolObjectTemplate(std::string_view type) { re
 
 Handle<PoolableBehaviour> ObjectPool::GetPoolObjectIfExist(std::string_view type) {
     Copies& copies = GetPoolObjectList(GetPoolObjectTemplate(type));
-    return copies.empty() ? nullptr : GenericEnumerableExtension::TakeFirst(copies);
+    return copies.empty() ? nullptr : GenericEnumerableExtensions::TakeFirst(copies);
 }
 
 PoolableBehaviour& ObjectPool::Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate,
                                     Engine::Vector3 scale) {
     Copies& copies = GetPoolObjectList(original);
     if (copies.empty()) AddObjectToPool(original);
-    PoolableBehaviour& copy = *GenericEnumerableExtension::TakeFirst(copies);
+    PoolableBehaviour& copy = *GenericEnumerableExtensions::TakeFirst(copies);
     copy.GetTransform().SetParent(&parent);
     copy.GetTransform().SetLocalScale(scale);
     copy.GetObject().SetActive(activate);

@@ -6,7 +6,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/device/NetworkReachabilityChecker.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
@@ -91,7 +91,7 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
 void JoinTab::RebuildView(ClubList clubs) {
     if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
-        Extension::GenericEnumerableExtension::Shuffle(clubs);
+        Extension::GenericEnumerableExtensions::Shuffle(clubs);
         KeepOrder(clubs);
     }
     const bool canJoin = !GetPlayer().GetSettings().GetClubSettings().IsInClub();

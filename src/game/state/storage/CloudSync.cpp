@@ -12,7 +12,7 @@
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -225,7 +225,7 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
 }
 
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
-    Extension::GenericEnumerableExtension::BatchRemove(sync.levelScores, sentScores);
+    Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
     // A game without progress makes way for any other, unasked: what was paid there stays noted.
     if (!userData.GetProgress().GetMax().IsFirstLevel()) userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases);

@@ -4,7 +4,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -28,7 +28,7 @@ using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 using Assertions::Assert;
-using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
 using Extension::StringExtensions;
 using Zuzivaz::BoostTypes;
 using Zuzivaz::SpecialType;
@@ -191,7 +191,7 @@ int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, Prof
     std::vector<int> bought = arePictures ? progress.GetBoughtPictures() : progress.GetBoughtFrames();
     int value = 0;
     for (const int id : ids) {
-        if (!GenericEnumerableExtension::AddIfNotExists(bought, id)) continue;
+        if (!GenericEnumerableExtensions::AddIfNotExists(bought, id)) continue;
         value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
     }
     arePictures ? progress.SetBoughtPictures(bought) : progress.SetBoughtFrames(bought);

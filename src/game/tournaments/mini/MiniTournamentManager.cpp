@@ -11,7 +11,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -26,7 +26,7 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Clock;
-using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
 using Popup::PopupManager;
 using namespace Zuzivaz;
 using BotType = MiniTournament::BotType;
@@ -102,7 +102,7 @@ void MiniTournamentManager::CreateBots() {
     setting.ClearBots();
     setting.SetIsWinFavorable(CalculateWinCondition(isSecondTry ? stage.secondWinPercentage : stage.firstWinPercentage));
 
-    const auto profiles = GenericEnumerableExtension::ToShuffledArray(PlayerProfile::all);
+    const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
     const std::int64_t start = Clock::GetUnixMilliseconds();
     int number = 0;
     for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
