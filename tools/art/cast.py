@@ -105,18 +105,22 @@ def arm(path, hand, colour="teal", skin="skin"):
     return L(path, dark, 42) + L(path, base, 32) + C(x, y, 17, skin, w=5)
 
 
+# Of a ship: she leans on it, since she ends at her belt.
+RAIL = R(14, 252, 212, 28, 14, "wood", w=5) + L("M30 261 H210", "#ffd79a", 4)
+
+
 def girl(eyes="open", mouth="open", held=""):
     """From her belt up, in 280 x 290; what she holds stands on her raised hand, at 226 150."""
     raised = arm("M158 214 Q202 236 216 186", (222, 164))
     if not held:
         raised = (arm("M158 214 Q206 226 216 168", (222, 142)) + L("M212 130 L207 118 M221 126 V111 M231 129 L237 116", "#8a4a1c", 14)
                   + L("M212 130 L207 118 M221 126 V111 M231 129 L237 116", "#ffdcb8", 7) + C(222, 144, 12, "#ffdcb8"))
-    body = (R(106, 138, 28, 30, 8, "skin", w=5) + P("M58 292 C56 214 78 170 120 170 C162 170 184 214 182 292 Z", "teal", w=5)
+    body = (R(106, 138, 28, 30, 8, "skin", w=5) + P("M58 268 C58 206 80 170 120 170 C160 170 182 206 182 268 Z", "teal", w=5)
             + P("M82 176 L96 160 C108 174 132 174 144 160 L158 176 C150 202 138 212 120 222 C102 212 90 202 82 176 Z", "white", w=5)
             + L("M92 180 C98 196 108 204 120 211 C132 204 142 196 148 180", "#178ca8", 3.5)
             + P("M120 212 L98 208 L100 238 Z M120 212 L142 208 L140 238 Z", "red", w=4.5) + C(120, 214, 9, "red", w=4.5))
-    resting = arm("M82 214 Q58 236 74 268", (76, 272))
-    return girl_hair_behind() + body + resting + girl_hair_before_face(eyes, mouth) + held + raised
+    resting = arm("M82 214 Q54 230 70 246", (74, 252))
+    return girl_hair_behind() + body + RAIL + resting + girl_hair_before_face(eyes, mouth) + held + raised
 
 
 def girl_hair_before_face(eyes, mouth):
