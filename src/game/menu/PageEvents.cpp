@@ -17,7 +17,7 @@ REGISTER_COMPONENT(PageEvents)
 
 void PageEvents::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, blocks, emptyMessage, emptyText);
+    AUTHORED(fields, blocks, emptyMessage, emptyText, ahead);
 }
 
 void PageEvents::OnStart() {
@@ -32,11 +32,17 @@ void PageEvents::OnScreenScrolledIn() {
     for (const auto& block : blocks) block->OnPageOpened();
 }
 
-std::string PageEvents::DescribeBeginning() const {
-    int first = std::numeric_limits<int>::max();
-    for (const auto& block : blocks) first = std::min(first, block->GetFirstLevel());
-    const bool isAhead = first > GetPlayer().GetProgress().GetCurrentLevelNumber();
-    return isAhead ? Translate("pa_events_unlock", first) : Translate("pa_events_soon");
+void PageEvents::ShowWhatIsAhead() {
+    constexpr int never = std::numeric_limits<int>::max();
+    const int now = GetPlayer().GetProgress().GetCurrentLevelNumber();
+    int first = never;
+    for (std::size_t i = 0; i < blocks.size(); ++i) {
+        const int level = blocks[i]->GetFirstLevel();
+        first = std::min(first, level);
+        ahead[i]->SetActive(level > now && level != never);
+        ahead[i]->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(level));
+    }
+    emptyText->SetText(first > now ? Translate("pa_events_unlock", first) : Translate("pa_events_soon"));
 }
 
 void PageEvents::Refresh() {
@@ -51,7 +57,7 @@ void PageEvents::Refresh() {
         count += block->GetClaimableCount();
     }
     emptyMessage->SetActive(isEmpty);
-    if (isEmpty) emptyText->SetText(DescribeBeginning());
+    if (isEmpty) ShowWhatIsAhead();
     if (std::exchange(claimableCount, count) != count) claimableUpdateTriggered(count);
 }
 

@@ -21,11 +21,12 @@ protected:
     void OnStart() override;
 
 private:
-    std::string DescribeBeginning() const;
+    void ShowWhatIsAhead();
 
     std::vector<Engine::Handle<EventBlock>> blocks;
     Engine::Handle<Engine::SceneObject> emptyMessage;   // while the player has reached none of them
     Engine::Handle<Engine::Text> emptyText;
+    std::vector<Engine::Handle<Engine::SceneObject>> ahead;   // a picture for each block, with the level that brings it
     int claimableCount = 0;
 };
 
