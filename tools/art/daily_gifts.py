@@ -53,8 +53,10 @@ def light():
 
 
 def preview():
-    """What the large gift holds so far; it is stretched."""
-    save(f"{FOLDER}/preview.svg", 100, 100, R(3, 3, 94, 94, 30, "#8a4a08") + R(7, 6, 86, 84, 27, "gold", "#ffe9a0", 3) + R(13, 12, 74, 72, 21, "#fff8e8", "#c98b46", 3), 2, border="38 38 38 38")
+    """What the large gift holds so far: it is stretched, and its tail points at the gift."""
+    tail = P("M90 50 L120 74 L90 98 Z", "#8a4a08", "#8a4a08", 6)
+    save(f"{FOLDER}/preview.svg", 126, 130, tail + R(3, 3, 94, 124, 30, "#8a4a08") + R(7, 6, 86, 114, 27, "gold", "#ffe9a0", 3)
+         + P("M91 58 L111 74 L91 90 Z", "#f9bd4a") + L("M93 59 L112 74 L93 89", "#ffe9a0", 3) + R(13, 12, 74, 102, 21, "#fff8e8", "#c98b46", 3), 2, border="38 38 64 82")
 
 
 def jetty():

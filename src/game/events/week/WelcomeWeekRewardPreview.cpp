@@ -9,6 +9,12 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(WelcomeWeekRewardPreview)
 
+namespace {
+
+constexpr float expectedAlpha = 0.3f;   // of what is still on its way
+
+}  // namespace
+
 void WelcomeWeekRewardPreview::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemCreatorPrefab, lane1, lane2, panel, previewAnimator);
 }
@@ -35,8 +41,8 @@ void WelcomeWeekRewardPreview::PreparePreview(const Bundle& gathered, const Bund
         RewardItemCreator& item = Engine::SceneObject::Instantiate(itemCreatorPrefab, (isInFirst ? lane1 : lane2).Get());
         item.GetObject().SetActive(true);
         const int before = amount - arriving[type];
-        Show(item, type, before);
-        item.SetAlpha(before > 0 ? 1 : 0);
+        Show(item, type, before > 0 ? before : amount);
+        item.SetAlpha(before > 0 ? 1 : expectedAlpha);
         createdObjects[type] = item;
     }
     lane2->GetObject().SetActive(lanes.count > 1);
