@@ -53,7 +53,7 @@ def background(name, active):
         light, middle, dark = "#8a90c8", "#4a4f96", "#1c1c4c"
     defs = (f'<radialGradient id="back" cx="0.5" cy="0.5" r="0.75"><stop offset="0" stop-color="{light}"/><stop offset="0.45" stop-color="{middle}"/><stop offset="1" stop-color="{dark}"/></radialGradient>'
             '<clipPath id="frame"><rect width="640" height="400" rx="34"/></clipPath>')
-    rays = " ".join(f"M320 200 L{320 + 520 * cos(a):.0f} {200 + 520 * sin(a):.0f} L{320 + 520 * cos(a + 0.14):.0f} {200 + 520 * sin(a + 0.14):.0f} Z" for a in [2 * pi * i / 18 for i in range(18)])
+    rays = " ".join(f"M320 200 L{320 + 520 * cos(a):.0f} {200 + 520 * sin(a):.0f} L{320 + 520 * cos(a + 0.14):.0f} {200 + 520 * sin(a + 0.14):.0f} Z" for a in [pi / 18 - 0.07 + 2 * pi * i / 18 for i in range(18)])
     sea = f'  <path d="M0 330 q40 -22 80 0 t80 0 t80 0 t80 0 t80 0 t80 0 t80 0 t80 0 V400 H0 Z" fill="{dark}" opacity="0.8"/>\n'
     sparks = "".join(f'  <path d="M0 -12 Q2 -2 12 0 Q2 2 0 12 Q-2 2 -12 0 Q-2 -2 0 -12 Z" transform="translate({x} {y}) scale({s})" fill="#fff" opacity="0.85"/>\n' for x, y, s in ((80, 70, 1.4), (560, 90, 1.7), (150, 270, 1), (510, 290, 1.2), (320, 40, 1), (40, 200, 0.8), (600, 210, 0.9)))
     return defs, (f'  <g clip-path="url(#frame)">\n  <rect width="640" height="400" fill="url(#back)"/>\n  <path d="{rays}" fill="#fff" opacity="{0.22 if active else 0.07}"/>\n{sea}{sparks if active else ""}  </g>\n')
@@ -61,7 +61,7 @@ def background(name, active):
 
 def grey(content):
     """The button's back, which fills with the front's colours."""
-    return ('<filter id="grey" x="-0.1" y="-0.1" width="1.2" height="1.2"><feColorMatrix values="0.12 0.2 0.06 0 0.2  0.12 0.2 0.06 0 0.2  0.12 0.2 0.06 0 0.34  0 0 0 1 0"/></filter>',
+    return ('<filter id="grey" x="-0.1" y="-0.1" width="1.2" height="1.2"><feColorMatrix values="0.36 0.08 0.04 0 0.03  0.06 0.32 0.06 0 0.03  0.07 0.1 0.38 0 0.08  0 0 0 1 0"/></filter>',
             f'  <g filter="url(#grey)">\n{content}  </g>\n')
 
 
