@@ -110,8 +110,8 @@ def draw_festival():
         path = "".join(f"M{chance.uniform(380, 680) if colour != '#fff' else chance.uniform(0, 1060):.0f} {1244 + 440 * chance.random() ** 1.3:.0f} h{chance.uniform(24, 90):.0f} " for _ in range(count))
         p.add(f'<path d="{path}" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>')
     p.add(f'<g transform="translate(850 1290) scale(1.7)">{pieces.lighthouse(p)}</g>')
-    for x, y, size, ship in ((250, 1290, 1.3, pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")), (470, 1270, 1.0, pieces.junk(p)),
-                             (650, 1330, 1.15, pieces.ferry(p)), (380, 1400, 1.6, gondola(p))):
+    for x, y, size, ship in ((250, 1290, 1.3, pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")), (500, 1308, 1.0, pieces.junk(p)),
+                             (668, 1336, 1.15, pieces.ferry(p)), (380, 1476, 1.6, gondola(p))):
         p.add(f'<g transform="translate({x} {y}) scale({size})">{ship}</g>')
     for x, y in ((110, 1350), (560, 1420), (760, 1440), (930, 1400), (240, 1480), (460, 1520), (680, 1560), (880, 1590), (140, 1610), (360, 1650)):
         p.add(f'<g transform="translate({x} {y}) scale(1.3)">{pieces.paper_lantern(p)}</g>')
