@@ -176,7 +176,7 @@ def pictures():
     holding = G("translate(300 366) scale(1.02)", dog("joy", True))
     yield "IntroPopupIllustration", 600, 420, framed(600, 420, sky(600, 420, air, 270) + quay + glow(414, 214, 110) + holding + G("translate(418 216) rotate(8) scale(1.1)", lantern("red"))), "", 1.5
     yield "ReminderPopupIllustration", 600, 420, framed(600, 420, sky(600, 420, air[:3], 270) + quay + glow(440, 250, 130) + G("translate(190 366) scale(0.98)", dog("wow")) + G("translate(440 250) rotate(-8) scale(1.75)", G("translate(-80 -50)", ticket("gold", G("translate(100 50) scale(0.62)", lantern("red")))))), "", 1.5
-    rays = " ".join(f"M300 210 L{300 + 460 * cos(a):.0f} {210 + 460 * sin(a):.0f} L{300 + 460 * cos(a + 0.15):.0f} {210 + 460 * sin(a + 0.15):.0f} Z" for a in [2 * pi * i / 16 for i in range(16)])
+    rays = " ".join(f"M300 210 L{300 + 460 * cos(a):.0f} {210 + 460 * sin(a):.0f} L{300 + 460 * cos(a + 0.15):.0f} {210 + 460 * sin(a + 0.15):.0f} Z" for a in [pi / 16 - 0.075 + 2 * pi * i / 16 for i in range(16)])
     box = lambda kind: embed(f"gifts/battle_pass_{kind}_body.svg", 0, 86) + embed(f"gifts/battle_pass_{kind}_lid.svg", 0, 24)
     yield "BuyPopupIllustration", 600, 420, framed(600, 420, sky(600, 420, air[:2], 330) + f'  <path d="{rays}" fill="#fff3b0" opacity="0.22"/>\n' + glow(300, 200, 210) + G("translate(36 214) scale(0.9)", box("standard")) + G("translate(420 214) scale(0.9)", box("brand")) + G("translate(300 190) rotate(-7) scale(2)", G("translate(-80 -50)", ticket("gold", G("translate(100 50) scale(0.62)", lantern("red")))))), "", 1.5
     yield "PopupBannerIlluFront", 560, 120, garland(560, 30, 5, 0.52, 4)

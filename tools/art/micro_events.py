@@ -12,13 +12,14 @@ def big_star(x, y, size, turn=0):
 
 
 def firefly(x, y, size, turn=0, glow=True):
-    """It shines from behind, and must be known at the size of a fingernail."""
-    light = '<circle cx="0" cy="16" r="58" fill="url(#fly)"/>\n' if glow else ""
+    """A dark beetle with a lamp for a tail: without stripes, since a tile set has a bee. It must be known at the size of a fingernail."""
+    light = '<circle cx="0" cy="24" r="60" fill="url(#fly)"/>\n' if glow else ""
     return G(f"translate({x} {y}) scale({size / 100:g}) rotate({turn})", light,
-             E(-24, -10, 24, 13, "white", w=5).replace("/>", ' transform="rotate(28 -24 -10)"/>'), E(24, -10, 24, 13, "white", w=5).replace("/>", ' transform="rotate(-28 24 -10)"/>'),
-             P("M-17 -2 C-17 -14 17 -14 17 -2 C24 14 16 42 0 44 C-16 42 -24 14 -17 -2 Z", "yellow", w=5), L("M-18 14 H18 M-14 28 H14", "#8a4a08", 5),
-             C(0, -16, 15, "brown", w=5), C(-6, -18, 4.4, "#fff"), C(6, -18, 4.4, "#fff"), C(-5, -17, 2.2, "#1d0a10"), C(7, -17, 2.2, "#1d0a10"),
-             L("M-7 -29 Q-10 -40 -18 -42 M7 -29 Q10 -40 18 -42", "#3d1a08", 4.5), Shine("M-10 4 Q-12 10 -11 16", 4))
+             E(-25, -8, 25, 12, "white", w=4.5).replace("/>", ' transform="rotate(30 -25 -8)"/>'), E(25, -8, 25, 12, "white", w=4.5).replace("/>", ' transform="rotate(-30 25 -8)"/>'),
+             P("M-18 6 C-27 24 -18 46 0 46 C18 46 27 24 18 6 Z", "#f1ff5c", "#5c8a12", 5), E(0, 28, 12, 10, "#ffffe6"),
+             P("M-16 -8 C-20 2 -21 7 -20 11 Q0 20 20 11 C21 7 20 2 16 -8 Z", "navy", w=5), L("M0 -6 V14", "#0c1038", 4),
+             C(0, -19, 15.5, "red", w=5), C(-6, -20, 5, "#fff"), C(6, -20, 5, "#fff"), C(-5, -19, 2.6, "#1d0a10"), C(7, -19, 2.6, "#1d0a10"),
+             L("M-7 -32 Q-10 -42 -18 -44 M7 -32 Q10 -42 18 -44", "#0c1038", 4.5), Shine("M-12 -2 Q-13 2 -13 6", 4))
 
 
 FLY = '<radialGradient id="fly"><stop offset="0" stop-color="#fffbd0" stop-opacity="0.95"/><stop offset="0.45" stop-color="#e6ff7a" stop-opacity="0.5"/><stop offset="1" stop-color="#c8ff5a" stop-opacity="0"/></radialGradient>'
@@ -44,7 +45,7 @@ CASTS = {
     "stars": lambda: "".join(big_star(x, y, s, t) for x, y, s, t in ((96, 96, 74, -14), (586, 84, 84, 12), (240, 52, 44, 8), (478, 48, 48, -10))) + waves(216, 690, "#2c2276", "#b98af0") + big_star(400, 128, 150, 8) + put("cast/dog_wow.svg", 262, 172, 190) + sparks((330, 44, 1.4), (520, 150, 1.3), (150, 160, 1.2), (636, 160, 1)),
     "journey": lambda: put("lisbon/sailboat.svg", 120, 150, 190) + waves(214, 690, "#1a8fb0", "#9af4f4") + put("map/figure.svg", 300, 156, 190) + put("shop/pack_trunk.svg", 450, 192, 170) + put("cast/dog_happy.svg", 584, 186, 150) + sparks((390, 60, 1.5), (226, 56, 1), (520, 66, 1.2)),
     "fireflies": lambda: waves(218, 690, "#221b66", "#7ad0a8") + reeds(262, (60, -8, 120), (92, 6, 150), (122, 12, 104), (590, -10, 140), (624, 4, 164), (654, 12, 110)) + put("cast/dog_happy.svg", 345, 178, 180) + "".join(firefly(*f) for f in ((176, 110, 104, -14), (510, 92, 120, 16), (420, 50, 58, 8), (262, 46, 64, -8), (610, 60, 50, 12), (84, 54, 52, -12))),
-    "happyHours": lambda: put("lisbon/rowboat_yellow.svg", 96, 182, 130) + waves(214, 690, "#b0562c", "#ffe0a0") + clock(345, 124, 190) + put("goods/hint.svg", 190, 150, 130, -8) + put("goods/shuffle.svg", 500, 150, 130, 8) + sparks((256, 50, 1.5), (440, 48, 1.6), (600, 90, 1.2)),
+    "happyHours": lambda: put("lisbon/sailboat.svg", 78, 178, 110) + waves(226, 690, "#4a3390", "#f0a0b8") + clock(345, 160, 236) + put("goods/hint.svg", 158, 178, 172, -8) + put("goods/shuffle.svg", 532, 178, 172, 8) + sparks((236, 60, 1.5), (458, 54, 1.6), (628, 80, 1.2)),   # no ribbon hides its lower part
 }
 GOALS = {   # the same with joy
     "stars": lambda: big_star(345, 110, 190) + big_star(196, 130, 110, -14) + big_star(494, 130, 110, 14) + waves(226, 690, "#2c2276", "#b98af0") + put("cast/dog_joy.svg", 345, 196, 150) + sparks((120, 60, 1.8), (570, 60, 1.8), (345, 20, 1.2)),

@@ -63,7 +63,8 @@ def scene(hour, width, height, horizon, light=(0.5, 0.55), rays=True):
             f'<linearGradient id="sea" x1="0" y1="{horizon}" x2="0" y2="{height}" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="{far}"/><stop offset="1" stop-color="{near}"/></linearGradient>'
             f'<radialGradient id="light"><stop offset="0" stop-color="{glow}" stop-opacity="0.95"/><stop offset="0.35" stop-color="{glow}" stop-opacity="0.5"/><stop offset="1" stop-color="{glow}" stop-opacity="0"/></radialGradient>')
     reach = width
-    beams = " ".join(f"M{x:g} {y:g} L{x + reach * cos(a):.0f} {y + reach * sin(a):.0f} L{x + reach * cos(a + 0.16):.0f} {y + reach * sin(a + 0.16):.0f} Z" for a in [2 * pi * i / 16 for i in range(16)])
+    first = pi / 16 - 0.08   # none lies flat: two edges in line would cut the sky
+    beams = " ".join(f"M{x:g} {y:g} L{x + reach * cos(a):.0f} {y + reach * sin(a):.0f} L{x + reach * cos(a + 0.16):.0f} {y + reach * sin(a + 0.16):.0f} Z" for a in [first + 2 * pi * i / 16 for i in range(16)])
     content = f'  <rect width="{width}" height="{height}" fill="url(#sky)"/>\n'
     if rays:
         content += f'  <path d="{beams}" fill="{glow}" opacity="0.2"/>\n'
