@@ -106,6 +106,7 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
 void Store::ClearAllItems() {
     for (const auto& container : std::exchange(groupContainers, {})) container->GetObject().DestroyImmediately();
     if (expandButton) expandButton->DestroyImmediately();
+    mainAnchor->GetObject().SetActive(false);
     currentTopOffer = currentTopItems = 0;
     coins = hearts = nullptr;
 }
@@ -116,8 +117,9 @@ void Store::SetScrollValue(float value) {
     scrollRect->StopMovement();
 }
 
-void Store::SnapTo(const Handle<Container>& container) {
-    if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y);
+void Store::SnapTo(const Handle<Container>& container) {   // to where the first one stands
+    const float top = list->GetComponent<Engine::LayoutGroup>()->padding.y;
+    if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y - top);
 }
 
 // What stands in it.
@@ -264,13 +266,14 @@ void Store::AddHearts(const Entry& entry, int groupId) {
     if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
 }
 
-// The way from the short list to the long one: below it, or over it where the screen has no room for both. What lies behind it
-// can be scrolled from there.
+// The way from the short list to the long one: below it, or on a counter over it where the screen has no room for both. What lies
+// behind that can be scrolled from there.
 
 void Store::AddExpandButton(Engine::LayoutGroup& layout) {
     const float height = expandTemplate->GetTransform().GetSize().y;
     const bool isLong = list->GetSize().y + height > scrollRect->GetTransform().GetSize().y;
-    if (isLong) layout.padding.w += height;
+    if (isLong) layout.padding.w += mainAnchor->GetSize().y;
+    mainAnchor->GetObject().SetActive(isLong);
     ExpandButton& button = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
     button.Set(CountVideos(), [this] { UpdateItems(ShopViewStat::Expanded); });
     expandButton = button.GetObject();
