@@ -161,7 +161,6 @@ void WinPUGiftSection::UpdateContent() {
         }
     }
     if (canBuy && opened == 1) ShowCurrencyBar();
-    if (canBuy) buyText->SetText(Translate("pu_win_buyMore", price));
     Commands::RunOn(Commands::AlphaTo(buyText, canBuy ? 1 : 0, 0.3), *this);
     contButton->SetInteractable(opened > 0);
 }
