@@ -48,7 +48,7 @@ constexpr GiftType giftTypes[] = {GiftType::Challenge1, GiftType::Challenge2, Gi
 }  // namespace
 
 void ChallengeItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, description, progressText, image, gift, progress, claimButton, findButton, gifts);
+    AUTHORED(fields, description, progressText, image, giftTop, giftBottom, progress, claimButton, findButton);
 }
 
 void ChallengeItem::OnCreate() {
@@ -60,7 +60,9 @@ void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int new
     challenge = newChallenge;
     const Look& look = looks[static_cast<int>(challenge->GetType())];
     image->SetSprite(Engine::Sprite::Find(look.picture));
-    gift->SetSprite(gifts.at(newIndex));
+    const std::string box = fmt::format("gifts/challenge_{}", newIndex + 1);
+    giftTop->SetSprite(Engine::Sprite::Find(box + "_lid"));
+    giftBottom->SetSprite(Engine::Sprite::Find(box + "_body"));
     description->SetText(Translate(look.text, challenge->GetGoalAmount()));
     UpdateProgress();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/events/tasks/Challenge.h"
@@ -30,9 +28,8 @@ private:
     void OnPressed();
 
     Engine::Handle<Engine::Text> description, progressText;
-    Engine::Handle<Engine::Image> image, gift, progress;
+    Engine::Handle<Engine::Image> image, giftTop, giftBottom, progress;
     Engine::Handle<Engine::Button> claimButton, findButton;
-    std::vector<Engine::SpriteRef> gifts;   // one for each place
     std::shared_ptr<Challenge> challenge;
 };
 
