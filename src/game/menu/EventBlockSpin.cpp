@@ -52,7 +52,7 @@ void EventBlockSpin::Refresh() {
     const LuckyWheel* wheel = GetWheel().GetCurrentConfig();
     const int needed = wheel ? wheel->minStars : 0;
     starText->SetText(fmt::format("{} / {}", needed - GetWheel().GetMissingStars(), needed));
-    description->SetText(Translate(canSpin ? "pu_request_button" : "pa_events_spin"));
+    description->SetText(Translate(canSpin ? "pa_events_spinReady" : "pa_events_spin"));
 }
 
 }  // namespace Corvex
