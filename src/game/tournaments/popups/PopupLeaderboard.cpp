@@ -155,7 +155,8 @@ void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
         statusBox->SetHeaderText(Translate("tournament_left", TimeHelper::GenerateTimeString("", left, "", true, true)));
     } else {
         headerText->SetText(Translate("tournament_over"));
-        statusBox->SetHeaderText(Translate("tournament_next", TimeHelper::GenerateTimeString("", tournament.GetUntilNextTimeSpan(), "", true, true)));
+        const std::string untilNext = TimeHelper::GenerateTimeString("", tournament.GetUntilNextTimeSpan(), "", true, true);
+        statusBox->SetHeaderText(untilNext.empty() ? Translate("tournament_nextSoon") : Translate("tournament_next", untilNext));
     }
 }
 
