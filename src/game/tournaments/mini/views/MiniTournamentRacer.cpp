@@ -16,6 +16,23 @@ using Engine::Vector3;
 
 REGISTER_COMPONENT(MiniTournamentRacer)
 
+namespace {
+
+// "CherryBlossom" stands in two lines, parted as near its middle as its words allow.
+std::string Part(std::string name) {
+    constexpr int longestLine = 9;
+    const int length = static_cast<int>(name.size());
+    int end = 0;
+    for (int i = 1; i < length; ++i) {
+        const bool isWord = std::islower(static_cast<unsigned char>(name[i - 1])) && std::isupper(static_cast<unsigned char>(name[i]));
+        if (isWord && std::abs(2 * i - length) < std::abs(2 * end - length)) end = i;
+    }
+    if (length > longestLine && end > 0) name.insert(end, "\n");
+    return name;
+}
+
+}  // namespace
+
 void MiniTournamentRacer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
 }
@@ -23,7 +40,7 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
     if (value.empty()) return;
     const bool isLong = Engine::CountUnits(value) >= truncateLength;
-    playerNameText->SetPlainText(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value);
+    playerNameText->SetPlainText(Part(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, true));
 }

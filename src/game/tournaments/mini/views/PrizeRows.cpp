@@ -11,31 +11,42 @@ namespace Corvex {
 
 REGISTER_COMPONENT(PrizeRows)
 
-void PrizeRows::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, panels); }
+void PrizeRows::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, isGrandPrize, panels); }
 
 void PrizeRows::OnCreate() {
-    for (const auto& panel : panels) panelHeights.push_back(panel->GetSize().y);
+    for (const auto& panel : panels) panelSizes.push_back(panel->GetSize());
+}
+
+std::vector<int> PrizeRows::Split(int count) const {
+    if (isGrandPrize) return count > 5 ? std::vector{count / 2, count - count / 2} : std::vector{count};
+    if (count == 4) return {2, 2};
+    std::vector<int> rows;
+    for (; count > 3 && rows.size() < 2; count -= 3) rows.push_back(3);
+    rows.push_back(count);
+    return rows;
 }
 
 void PrizeRows::Show(const std::string& bundleId) {
-    constexpr float columnWidth = 112, rowHeight = 100;
-    constexpr int mostRows = 3;
+    constexpr float columnWidth = 112, rowHeight = 100, margin = 50;
     for (const auto& old : GetComponentsInChildren<RewardItemCreator>(true)) old->GetObject().Destroy();
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle || bundle->IsEmpty()) return;
 
     const auto goods = RewardItemCreator::Sort(bundle->goods);
-    const int count = static_cast<int>(goods.size()), columns = count == 4 ? 2 : 3;
-    const int rows = std::min((count + columns - 1) / columns, mostRows);
-    for (int i = 0; i < count; ++i) {
-        const int row = std::min(i / columns, rows - 1), first = row * columns;
-        const int last = row + 1 < rows ? first + columns - 1 : count - 1;
-        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemTemplate, &GetTransform());
-        item.CreateReward(goods[i].first, goods[i].second, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
-        item.GetTransform().SetAnchoredPosition({(static_cast<float>(i) - static_cast<float>(first + last) / 2) * columnWidth,
-                                                 -rowHeight * static_cast<float>(row)});
+    const std::vector<int> rows = Split(static_cast<int>(goods.size()));
+    auto good = goods.begin();
+    for (std::size_t row = 0; row < rows.size(); ++row) {
+        for (int i = 0; i < rows[row]; ++i, ++good) {
+            RewardItemCreator& item = Engine::SceneObject::Instantiate(itemTemplate, &GetTransform());
+            item.CreateReward(good->first, good->second, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+            item.GetTransform().SetAnchoredPosition({(static_cast<float>(i) - static_cast<float>(rows[row] - 1) / 2) * columnWidth,
+                                                     -rowHeight * static_cast<float>(row)});
+        }
     }
-    for (std::size_t i = 0; i < panels.size(); ++i) panels[i]->SetHeight(panelHeights[i] + rowHeight * static_cast<float>(rows - 1));
+    const float width = columnWidth * static_cast<float>(std::ranges::max(rows)) + margin;
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        panels[i]->SetSize({std::max(panelSizes[i].x, width), panelSizes[i].y + rowHeight * static_cast<float>(rows.size() - 1)});
+    }
 }
 
 }  // namespace Corvex

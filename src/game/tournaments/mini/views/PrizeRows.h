@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// The goods of a prize. More than three stand in rows, below the first one, and the panels around them grow by as much.
+// The goods of a prize. More than three stand in rows, below the first one; those of the grand prize side by side, and from six
+// on in two halves. The panels around them grow by as much.
 class PrizeRows : public Engine::Component {
 public:
     void Show(const std::string& bundleId);
@@ -18,9 +19,12 @@ protected:
     void OnCreate() override;
 
 private:
+    std::vector<int> Split(int count) const;   // how many stand in each row
+
     Engine::Handle<RewardItemCreator> itemTemplate;
+    bool isGrandPrize = false;
     std::vector<Engine::Handle<Engine::Transform>> panels;
-    std::vector<float> panelHeights;   // around one row
+    std::vector<Engine::Vector2> panelSizes;   // around one row
 };
 
 }  // namespace Corvex
