@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -13,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -64,6 +66,21 @@ TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
     EXPECT_EQ(GetHearts(), hearts);
     EXPECT_TRUE(starter->progress.newLevelUnlocked);
     EXPECT_EQ(GetPlayer().GetProgress().GetMax(), (WorldLevelIndex{0, 1}));
+}
+
+TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    TournamentData definition;
+    definition.tournamentInfo = {.type = TournamentTypes::UserFirstWins, .tournament = 1, .league = 1};
+    definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() - 1000;
+    definition.endTimestamp = definition.startTimestamp + 3'600'000;
+    TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
+    tournament.UpdateTournamentData(&definition);
+    tournament.UpdateStateWithForceRefresh();
+    Start(DrawRow("aabb"), {}, {0, 50});
+    PlayToWin();
+    StepUntil([] { return Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"); });
+    LeaveWonLevel();
 }
 
 TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
