@@ -396,7 +396,7 @@ void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
 
 bool LevelMapBehaviour::IsQuiet() const {
     const PopupManager& popups = PopupManager::GetInstance();
-    return !popups.IsPlayerBusy() && !popups.GetInPlaneTransition() && !GoodsFlight::IsUnderWay() && !GetComponent<LevelEntry>()->IsOnTheRoad();
+    return !popups.IsPlayerBusy() && !popups.IsInTransition() && !GoodsFlight::IsUnderWay() && !GetComponent<LevelEntry>()->IsOnTheRoad();
 }
 
 bool LevelMapBehaviour::IsInView() const {

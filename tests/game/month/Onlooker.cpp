@@ -180,7 +180,8 @@ void Onlooker::FollowPopups() {
 }
 
 void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
-    const bool isAsked = !Has(news, popup) && (!wishes.empty() || Input::GetSelected());   // or he types
+    const bool isNews = Has(news, popup) && inView != "PopupYesNo";   // after which he may think better of it
+    const bool isAsked = !isNews && (!wishes.empty() || Input::GetSelected());   // or he types
     if (isAsked && !wishes.empty()) wishes.erase(wishes.begin());
     const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isSettingOff && now - tappedAt < longestWish ? way : map);
     if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "asked" : "unasked", DescribeTap()));

@@ -155,6 +155,7 @@ public:
     CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
     bool IsCovered() const { return transition->IsCovered(); }   // the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
+    bool IsInTransition() const { return transition->GetObject().IsActive(); }   // of any kind, on its way in or out
     void SetPlaneLayerToPu(bool isOverPopups);
 
     void ShowToast(const std::string& text, int ignoreCharCount = 0);   // for as long as it takes to read
