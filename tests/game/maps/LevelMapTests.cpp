@@ -44,6 +44,20 @@ TEST_F(MapTest, AWonLevelLeadsToTheNext) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 2);
 }
 
+TEST_F(MapTest, ALockedLevelWobbles) {
+    OpenMap();
+    const auto getOffset = [&] { return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x); };
+    TapOn(*map->GetButton(1));
+    float farthest = 0;
+    for (int i = 0; i < 60; ++i) {
+        Step();
+        farthest = std::max(farthest, getOffset());
+    }
+    EXPECT_GT(farthest, 3);
+    EXPECT_NEAR(getOffset(), 0, 0.1f);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+}
+
 // The tiles can't be had.
 TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
     using enum Zuzivaz::BoostTypes;

@@ -3,10 +3,12 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/TransformExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -184,6 +186,16 @@ CommandDelegate LevelButton::GetUnlockAnimationCommand() {
 }
 
 // --- The way into the level
+
+void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
+    if (button->IsInteractable()) {
+        AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);
+    } else if (!isUnlocked && isActivated && !wobble.IsRunning()) {
+        AudioController::GetInstance().PlayAudio(SoundEffectType::BlockedTileTouched);
+        const auto place = CommandLibrary::TransformExtensions::ToPositionXRef(lockedGo->GetTransform(), true);
+        wobble = Commands::RunOn(Commands::Wobble(place, 20, 0.5), *this);
+    }
+}
 
 void LevelButton::OnSelectionPressed() {
     if (buttonPressed || !level) return;

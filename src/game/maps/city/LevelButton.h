@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Routine.h"
 #include "engine/text/Text.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/Setting.h"
@@ -22,8 +24,8 @@ class LevelData;
 }
 
 // One level on its city's map. It shows what the player has reached there, and follows that by itself. A tap leads into
-// the level; before one that has nothing left to win it asks.
-class LevelButton : public Engine::Component {
+// the level; before one that has nothing left to win it asks. A locked one only wobbles.
+class LevelButton : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
 
@@ -45,6 +47,7 @@ public:
     std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // none while they don't show
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
+    void OnPointerClick(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -84,6 +87,7 @@ private:
     bool isLeftOut = false;          // of a highlight
     bool animationMode = false;      // the unlocking shows both looks
     bool buttonPressed = false;
+    Engine::RunningRoutine wobble;
 };
 
 }  // namespace Corvex
