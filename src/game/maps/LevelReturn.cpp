@@ -61,6 +61,7 @@ REGISTER_COMPONENT(LevelReturn)
 namespace {
 
 constexpr double pause = 0.5;   // before and after each move of the view
+constexpr double secondsToWayOn = 1.5;
 
 }  // namespace
 
@@ -260,9 +261,26 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y, before = scroll.GetCurrentOffset();
     co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
     co_yield landmark->GetShowLandmardEffectCommands();
-    if (landmark->CanBeSelfie()) co_return;   // he may take one now
+    if (landmark->CanBeSelfie()) {
+        Commands::RunOn(LeaveLandmark(before), *this);
+        co_return;
+    }
     co_yield Commands::WaitForSeconds(pause);
-    co_yield scroll.FocusViewInTime(before, 1.5);   // what comes next speaks of the way on
+    co_yield scroll.FocusViewInTime(before, secondsToWayOn);   // what comes next speaks of the way on
+}
+
+// Once he has taken a selfie there, or doesn't care to. Where he has moved the map himself, it stays.
+CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    const float place = scroll.GetCurrentOffset();
+    constexpr int longEnough = 90;   // frames
+    for (int calm = 0; calm < longEnough; ++calm) {
+        co_yield Commands::WaitForFrames(1);
+        if (scroll.GetCurrentOffset() != place) co_return;
+        if (GetMap().IsLocked() || !GetMap().IsFree()) calm = 0;
+    }
+    const CommandLibrary::Token lock = GetMap().Lock();
+    co_yield scroll.FocusViewInTime(wayOn, secondsToWayOn);
 }
 
 // On the city's sign, unless that can't be had.

@@ -55,6 +55,7 @@ private:
     Steps ShowSouvenirs();
     Steps ShowPiggyBank();
     Steps ShowLandmark();
+    Steps LeaveLandmark(float wayOn);
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps ShowClosedGate();

@@ -4,6 +4,8 @@
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/Landmark.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/WorldSetting.h"
 #include "services/phone/FrontCamera.h"
 #include "services/phone/PermissionService.h"
@@ -38,7 +40,10 @@ protected:
         MapScroll& scroll = *map->GetComponent<MapScroll>();
         scroll.GetContent().SetAnchoredPosition({0, scroll.GetOffsetOf(landmark->GetTransform().GetLocalPosition().y)});
         Step();
-        TapOn(*landmark->GetSelfieButton());
+        Answer(*landmark, answerToPhone);
+    }
+    void Answer(const Landmark& landmark, const char* answerToPhone) {
+        TapOn(*landmark.GetSelfieButton());
         Step(1);
         TapPopup("Panel/Yes");
         Step(1);
@@ -68,6 +73,24 @@ TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
     EXPECT_EQ(texts, std::vector<std::string>{"Greetings from Lantern Harbor! I'm here: Lisbon"});
     EXPECT_FALSE(Play::IsShown("PopupSelfie"));
     EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
+}
+
+TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
+    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    const MapScroll& scroll = *map->GetComponent<MapScroll>();
+    const float place = scroll.GetCurrentOffset();
+    TapOn(*map->GetLandmarkUi()->GetButton());
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    Step(6);   // until all of it is counted
+    TapPopup("CloseButton");
+    const auto landmark = map->GetLandmark(1);
+    StepUntil([&] { return landmark->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
+    const float there = scroll.GetCurrentOffset();
+    EXPECT_GT(there, place + 100);
+    Answer(*landmark, "Panel/Yes");
+    EXPECT_EQ(scroll.GetCurrentOffset(), there);
+    Play::Tap("PopupSelfie/Buttons/Back");
+    StepUntil([&] { return scroll.GetCurrentOffset() == place; }, 10);
 }
 
 TEST_F(SelfieTest, TellsThatItCouldNotBeShared) {
