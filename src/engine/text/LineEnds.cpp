@@ -80,18 +80,21 @@ bool IsPhraseEnd(const Joint& at) {
     return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;
 }
 
+// Where one ends though the dictionary doesn't see it: nothing but the particle has を, and 一度お is no word.
+bool IsHiddenEnd(const Joint& at) {
+    const bool isPolite = IsOneOf(at.after, U"おご") && GetKind(at.before) == Kind::Kanji && GetKind(at.later) == Kind::Kanji;
+    return isPolite || (at.before == U'を' && GetKind(at.after) != Kind::Mark);
+}
+
 std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& iterator) {
-    constexpr std::string_view object = "を";   // nothing else has this letter, so a phrase always ends there
     std::vector<std::size_t> ends;
-    std::size_t begin = 0;
+    std::size_t at = 0;
     for (const std::size_t end : FindBoundaries(text, iterator)) {
-        const std::string_view part = text.substr(begin, end - begin);
-        for (std::size_t at = part.find(object); at != part.npos; at = part.find(object, at)) {
-            at += object.size();
-            if (at < part.size() && GetKind(Joint(part, at).after) != Kind::Mark) ends.push_back(begin + at);
+        while (at < end) {
+            U8_FWD_1(text, at, end);
+            const Joint joint(text, at);
+            if (at == end ? IsPhraseEnd(joint) : IsHiddenEnd(joint)) ends.push_back(at);
         }
-        if (IsPhraseEnd(Joint(text, end))) ends.push_back(end);
-        begin = end;
     }
     return ends;
 }

@@ -133,6 +133,7 @@ TEST(Text, LinesEndWhereAReaderExpectsIt) {
     const std::tuple<const char*, const char*> cases[] = {
         {"ja", "さっき|ライフを|お願いしたばかりです。|少し|お待ちください。"},
         {"ja", "もう一度|挑戦しましょう。"},
+        {"ja", "少し待ってからもう一度|お試しください。"},
         {"ja", "ごほうびを|もらいましょう！"},
         {"ja", "あと|24レベルで、|ふたつ目の|プレゼント"},
         {"ja", "読み込めませんでした。"},
