@@ -58,8 +58,7 @@ int CountHoursApart(const std::string& country) {
     return std::min(apart, 24 - apart);
 }
 
-// Where people are about as far as he is, and awake when he is, and there is room. Those of his own country come a little
-// earlier.
+// Where people are about as far as he is, and awake when he is, and there is room. Those of his own country come earlier.
 const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
     constexpr std::size_t most = 20;
     constexpr int fewestMembers = 11;   // in smaller ones there is little to hear
@@ -70,7 +69,7 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
                club.data->clubMinLevelIndex > level;
     });
     std::ranges::stable_sort(clubs, {}, [=, country = GetCountry()](const ClubOutline& club) {
-        constexpr int levelsForCountry = 80, levelsForHour = 20;
+        constexpr int levelsForCountry = 250, levelsForHour = 20;
         return std::abs(club.level - level) + levelsForHour * CountHoursApart(club.country) +
                (club.country == country ? 0 : levelsForCountry);
     });

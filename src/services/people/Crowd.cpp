@@ -12,7 +12,7 @@ namespace Services {
 namespace {
 
 constexpr Dice world(19870614);
-constexpr int seatCount = 5500;
+constexpr int seatCount = 5800;
 
 // How long people stay, in days, and how many levels they win a day.
 struct Devotion {

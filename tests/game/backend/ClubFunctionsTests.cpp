@@ -1,10 +1,13 @@
 #include <set>
 
+#include <unicode/locid.h>
+
 #include "game/backend/BackendWithinTest.h"
 #include "game/backend/records/ClubRecords.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubHearts.h"
 #include "services/people/Crowd.h"
+#include "services/people/Nation.h"
 
 namespace Corvex {
 
@@ -117,6 +120,24 @@ TEST_F(ClubFunctionsTest, SomebodyIsThereWhenThePlayerIs) {
         }
         EXPECT_GT(online, members / 12) << zone;
     }
+}
+
+TEST_F(ClubFunctionsTest, OffersClubsOfThePlayersCountry) {
+    const icu::Locale usual = icu::Locale::getDefault();
+    UErrorCode error = U_ZERO_ERROR;
+    for (const Services::Nation& nation : Services::Nation::GetAll()) {
+        constexpr int enough = 14;   // that some of them are fit for a beginner
+        if (std::ssize(nation.clubs) < enough) continue;
+        icu::Locale::setDefault(icu::Locale("en", nation.country.c_str()), error);
+        Engine::Clock::SetLocalZone(fmt::format("Etc/GMT{:+}", -nation.hours));
+        Play(nation.country, 45);
+        const Json offered = Call(nation.country, &Lambdas::ClubsApiFetchSuitableClubs);
+        const auto isOwn = [&](const Json& club) {
+            return std::ranges::count(nation.clubs, club["clubData"]["clubName"].get<std::string>()) > 0;
+        };
+        EXPECT_GE(std::ranges::count_if(offered, isOwn), 2) << nation.country;
+    }
+    icu::Locale::setDefault(usual, error);
 }
 
 TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {

@@ -46,7 +46,8 @@ protected:
         Play::For(2);
     }
 
-    void JoinOpenClub() {
+    // The button of one that takes whoever taps it.
+    static Engine::Handle<Engine::Button> FindOpenClub() {
         Play::Tap("Invitation/Go");
         const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
         Play::Until([] { return !Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().empty(); });
@@ -56,8 +57,12 @@ protected:
             Play::For(0.1);
         }
         Play::For(1);
-        ASSERT_TRUE(find());
-        Play::Tap(find()->GetTransform());
+        return find();
+    }
+    static void JoinOpenClub() {
+        const auto button = FindOpenClub();
+        ASSERT_TRUE(button);
+        Play::Tap(button->GetTransform());
         Play::Until([] { return GetClubs().IsInClub(); });
         Play::For(1);
     }
@@ -148,12 +153,10 @@ TEST_F(ClubPlay, WithoutAClockItGoesOn) {
 
 // He is in, but doesn't know, and all other clubs would refuse him.
 TEST_F(ClubPlay, WhoseAnswerGotLostFindsHimselfInTheClub) {
-    Play::Tap("Invitation/Go");
-    const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join"); };
-    Play::Until([&] { return static_cast<bool>(find()); });
-    Play::For(1);
+    const auto button = FindOpenClub();
+    ASSERT_TRUE(button);
     BackendTroubles::Get() = {.delay = 1, .lost = 1};
-    Play::Tap(find()->GetTransform());
+    Play::Tap(button->GetTransform());
     Play::For(0.5);
     BackendTroubles::Get() = {};
     Play::Until([] { return GetClubs().IsInClub(); });
