@@ -50,9 +50,10 @@ constexpr double StartDelay = 0.1, PlayButtonDelay = 0.15;
 constexpr double longestConfigurationWait = 5;
 constexpr float restOfBar = 0.1f;   // which the download leaves to what comes after it
 
-// Until the player has answered, or if it doesn't open.
+// Until the player has answered, or if it doesn't open. He may still be asked whether he wants to leave.
 template <class T, class Data>
 Engine::Routine ShowAndWait(Data data) {
+    co_await Engine::While{[] { return PopupManager::GetInstance().HasOpenPu(); }};
     const auto isOver = std::make_shared<bool>(false);
     data.onClose = data.onUnopenable = data.onSilentError = [isOver] { *isOver = true; };
     PopupManager::GetInstance().ShowPU<T>(Popup::OpenFlags::None, data);
