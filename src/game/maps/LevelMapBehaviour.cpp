@@ -396,7 +396,8 @@ void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
 
 bool LevelMapBehaviour::IsQuiet() const {
     const PopupManager& popups = PopupManager::GetInstance();
-    return !popups.IsPlayerBusy() && !popups.IsInTransition() && !GoodsFlight::IsUnderWay() && !GetComponent<LevelEntry>()->IsOnTheRoad();
+    const bool isStill = !PopupManager::IsClosing() && !popups.IsInTransition() && !GoodsFlight::IsUnderWay();   // they may lead on
+    return isStill && !popups.IsPlayerBusy() && !GetComponent<LevelEntry>()->IsOnTheRoad();
 }
 
 bool LevelMapBehaviour::IsInView() const {

@@ -46,6 +46,7 @@ using Names = std::initializer_list<std::string_view>;
 constexpr Names onBoards = {
     "PopupStageBanner", "PopupStageBannerFirstWins",                                 // how a level goes
     "PopupWinCeremony", "PopupContinue", "PopupContinueNoShuffle", "PopupFail",      // and how it ends
+    "PopupPause",                                                                    // he has put the phone away
 };
 constexpr Names afterDeeds = {   // over another popup or page
     "GiftEffect", "GiftEffectPiggyBank", "PopupRewardsFly", "PopupWelcomeWeekRewardsFly", "PopupSpinWheelRewardsAnimation",

@@ -382,7 +382,7 @@ void PopupManager::PutAway(PopupBase& popup) {
 
 // --- The stack and what lies behind it
 
-bool PopupManager::IsPlayerBusy() const { return !IsClear() || IsExpectingPu() || IsClosing() || FTUEManager::GetInstance()->IsRunning(); }
+bool PopupManager::IsPlayerBusy() const { return !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning(); }
 
 bool PopupManager::HasUnclearablePopup() const {
     return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });
