@@ -97,7 +97,7 @@ CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
         shown.push_back(Commands::Do([this, star = starsReached++] {
             ShowOneStar(star);
             ShowDuplicatedStar(star);
-            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, starsReached - 1, 0.35f);
+            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, star, 0.35f);
         }));
     }
     return Commands::Parallel(std::move(shown));
