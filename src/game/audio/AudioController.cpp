@@ -1,11 +1,13 @@
 #include "game/audio/AudioController.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
@@ -16,11 +18,14 @@ namespace Corvex {
 using Assertions::Assert;
 using CommandLibrary::Commands;
 using Engine::Audio;
+using Engine::Clock;
 
 namespace {
 
 constexpr float musicChangeDuration = 1;
 constexpr double puSoundBlockDuration = 0.3;
+constexpr double moment = 0.06;   // in which the ear hears one sound
+constexpr float hurriedVolume = 0.5f;
 
 // Puts what was authored for each type in its place. Every type has one entry, if only an empty one.
 template <class Type, class Entry, class Value>
@@ -83,18 +88,29 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
 }
 
 AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
-                                                          const Engine::SoundSettings& settings) {
+                                                          Engine::SoundSettings settings) {
+    if (Clock::GetScale() > TimeHelper::GetBaseScale()) {   // what should follow one another comes at once, like a shot
+        if (HasJustBegunTwice(clip)) return 0;
+        settings.volume *= hurriedVolume;
+    }
     currentSoundEffectType = type;
     const Source source = Audio::Play(clip, settings);
-    playing.push_back({clip, source});
+    playing.push_back({clip, source, Clock::GetUnscaledTime()});
     if (!settings.loops) {
         const auto end = Commands::Do([this, source] {
             Remove(source);
             currentSoundEffectType = SoundEffectType::None;
         });
-        Commands::RunOn(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);   // a low pitch takes longer
+        Commands::RunOnUnscaled(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);   // a low pitch takes longer
     }
     return source;
+}
+
+bool AudioController::HasJustBegunTwice(const Engine::AudioClipRef& clip) const {
+    const auto hasJustBegun = [&](const PlayingSound& sound) {
+        return sound.clip == clip && Clock::GetUnscaledTime() - sound.begin < moment;
+    };
+    return std::ranges::count_if(playing, hasJustBegun) >= 2;
 }
 
 void AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float volume) {

@@ -72,10 +72,12 @@ private:
     struct PlayingSound {
         Engine::AudioClipRef clip;
         Source source;
+        double begin;   // in unscaled time
     };
 
     Source PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
-                            const Engine::SoundSettings& settings);
+                            Engine::SoundSettings settings);
+    bool HasJustBegunTwice(const Engine::AudioClipRef& clip) const;
     void Remove(Source source);
     Engine::AudioClipRef FindClip(SoundEffectType type, int index) const;
     int PickClip(SoundEffectType type) const;

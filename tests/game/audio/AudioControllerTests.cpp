@@ -1,5 +1,6 @@
 #include "game/audio/AudioController.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -63,6 +64,19 @@ TEST_F(AudioControllerTest, ASoundIsTheCurrentOneUntilTwiceItsLength) {
     Pass(2);
     EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), None);
     EXPECT_FALSE(GetAudio().PlayAudio(NotUsed29));
+}
+
+TEST_F(AudioControllerTest, WhatHurriesIsNeitherLouderNorCutOff) {
+    Engine::Clock::SetScale(25);
+    const auto coin = GetAudio().PlayAudio(AddCoin);
+    EXPECT_TRUE(GetAudio().PlayAudio(AddCoin));
+    EXPECT_FALSE(GetAudio().PlayAudio(AddCoin));
+    EXPECT_TRUE(GetAudio().PlayAudio(GetStar));
+    Pass(0.1);
+    EXPECT_TRUE(Audio::IsPlaying(coin));
+    EXPECT_TRUE(GetAudio().PlayAudio(AddCoin));
+    Engine::Clock::SetScale(1);
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(GetAudio().PlayAudio(AddCoin)) << "at the usual pace all are heard";
 }
 
 TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
