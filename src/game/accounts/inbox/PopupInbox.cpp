@@ -6,6 +6,7 @@
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
@@ -117,7 +118,9 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
     if (goods) {
         GiftEffectData effect;
         effect.gift.goods = *goods;
-        effect.gift.giftType = (*goods)[GoodType::Heart] > 0 ? GiftType::Heart : request.GetGift();
+        const bool isHeart = (*goods)[GoodType::Heart] > 0;
+        effect.gift.giftType = isHeart ? GiftType::Heart : request.GetGift();
+        if (isHeart) AudioController::GetInstance().PlayAudio(SoundEffectType::AcceptHeart);
         PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, effect);
     }
     onGiftClaimed(request);

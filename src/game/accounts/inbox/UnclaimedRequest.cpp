@@ -8,6 +8,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/foundation/extensions/Translation.h"
@@ -174,6 +175,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         return ClaimInternally(inboxPopup, afterAction);
     }
     analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
+    AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowServerUnreachablePU(error);

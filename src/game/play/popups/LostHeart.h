@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -14,6 +15,7 @@ protected:
 
 private:
     Engine::Handle<Engine::SceneObject> unlimited;   // in place of all others below this one
+    SoundEffectType sound = SoundEffectType::HeartReducing;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -9,6 +9,7 @@
 #include "engine/ui/Layout.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/foundation/extensions/Translation.h"
@@ -160,6 +161,7 @@ void PopupAskFriends::SendGifts(const std::vector<std::string>& ids) {
             DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartSent(AnalyticsGiftingData().SetFriendFBId(id));
         }
     };
+    AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId, TellErrors(report));
 }
 

@@ -116,6 +116,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
         finish(true);
         ReportHelp(*request, wasNeeded);
     };
+    AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
         request->requestId,
         {.onResult = [pay] { pay(true); },
