@@ -40,10 +40,15 @@ namespace {
 constexpr int betweenTaps = 20, untilRead = 100;   // frames
 
 // What he presses first, if a popup has it.
-constexpr std::array<std::string_view, 8> wanted = {"Play", "Yes", "Continue", "NextCloseButton", "Claim", "Collect", "Ok", "Close"};
+constexpr std::array<std::string_view, 9> wanted = {"Play", "Yes", "Go", "Continue", "NextCloseButton", "Claim", "Collect", "Ok", "Close"};
+
+bool HasWord(std::string_view name, std::string_view word) {   // "GoCloseButton" has "Go", "Gold" hasn't
+    const auto at = name.find(word), end = at + word.size();
+    return at != name.npos && (end == name.size() || !std::islower(static_cast<unsigned char>(name[end])));
+}
 
 auto GetRank(std::string_view button) {
-    const auto found = std::ranges::find_if(wanted, [=](std::string_view each) { return button.find(each) != button.npos; });
+    const auto found = std::ranges::find_if(wanted, [=](std::string_view each) { return HasWord(button, each); });
     return found - wanted.begin();
 }
 
@@ -155,7 +160,9 @@ bool Player::PressPopup() {
     Tell(name);
     auto buttons = popup->GetComponentsInChildren<Engine::Button>();
     std::erase_if(buttons, [&](const auto& each) {
-        return !each->IsInteractable() || !each->IsActiveAndEnabled() || LeadsAway(*each) || tooDear.contains(name + each->GetObject().GetName());
+        const std::string& button = each->GetObject().GetName();
+        return !each->IsInteractable() || !each->IsActiveAndEnabled() || LeadsAway(*each) || tooDear.contains(name + button) ||
+               (!startsLevels && name == "PopupPlay" && button == "Play");
     });
     if (buttons.empty()) {
         if (sameTaps > 5) Engine::Input::PressBack();

@@ -16,6 +16,7 @@ public:
 
     std::function<void(const std::string&)> tell;   // else he prints it
     std::function<bool()> playsOn;                  // asked on the map, once nothing else wants him
+    bool startsLevels = true;                       // when one is offered; else he goes back to the map
 
     void Update();   // each frame
 

@@ -94,7 +94,8 @@ protected:
                 moment = fmt::format("{:02}-{:02}", day + 1, hour);
                 Start();
                 Play(habits.levels);
-                World::Get().SetPaused(true);   // he puts the phone away
+                World::Get().SetFocus(false);   // he puts the phone away
+                World::Get().SetPaused(true);
                 World::Reset();
                 Engine::Preferences::Close();
                 if (HasFailure()) return;
@@ -121,12 +122,14 @@ private:
         Ledger ledger;
         std::vector<std::string> seen;
         int played = 0;
-        bool isInLevel = false, hasLooked = false, isSatisfied = false;
+        bool isOver = false, hasLooked = false, isSatisfied = false;
         Player player([] {});
         player.tell = [&](const std::string& now) {
             const bool isOnMap = now.starts_with("map") || now.starts_with("world"), isLevel = now.starts_with("level ");
-            if (isOnMap) played += std::exchange(isInLevel, false);
-            isInLevel |= isLevel;
+            const bool isEnd = now == "PopupWinCeremony" || now == "PopupFail";
+            if (isEnd) played += !std::exchange(isOver, true);
+            if (isOnMap || now == "PopupPlay") isOver = false;
+            player.startsLevels = played < levels;
             const std::string what = now.substr(0, isLevel ? now.find(',') : now.npos);
             if (!isOnMap && (seen.empty() || seen.back() != what)) seen.push_back(what);
         };
