@@ -18,8 +18,8 @@ endif()
 # libstdc++ 12 calls what it has deprecated itself, in std::stable_sort.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter -Wno-deprecated-declarations)
 
-# Objects out of the cache name their sources as from any checkout.
-add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+# Objects out of the cache name their sources as seen from the root of any checkout, in messages and in stack traces.
+add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${CMAKE_BINARY_DIR}=.)
 
 find_program(LLD ld.lld-19)
 if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
