@@ -238,8 +238,10 @@ MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, Le
     return hasRoomForNews ? Choose(afterLevels, now) : nullptr;
 }
 
-// The map answers meanwhile, within what the tutorial allows.
+// The map answers meanwhile, within what the tutorial allows. One that finds him busy comes another time: it would lie over a popup,
+// and neither would let him go.
 CommandEnumerator MapTutorials::Run(Start tutorial, MapVisit& visit) {
+    if (!visit.map.IsFree()) co_return;
     visit.lock = nullptr;
     tutorial();
     co_yield Commands::WaitWhile([] { return GetTutorials().IsRunning(); });
