@@ -112,6 +112,15 @@ TEST_F(MiniTournamentTest, ALostLevelEndsTheRace) {
     EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
 }
 
+// The last win may come in a level after which nobody looks at the race.
+TEST_F(MiniTournamentTest, ARaceThatIsWonCannotBeLostAnyMore) {
+    Win(2);
+    Play(LeaveLevelType::Lose);
+    Run(runner->LoseInLevel());
+    EXPECT_TRUE(race.GetHasSeenIntro()) << "it isn't booked yet";
+    EXPECT_TRUE(runner->BookStageEnd().playerWin);
+}
+
 TEST_F(MiniTournamentTest, TheNextEventIsANewOne) {
     Win(2);
     runner->BookStageEnd();

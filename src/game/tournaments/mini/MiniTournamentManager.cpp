@@ -163,7 +163,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     setting.SetShowMenuProgress(false);
     setting.canProcess = true;
     if (setting.GetOptOut()) co_return;
-    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0) {
+    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0 && !HasReachedFinish()) {
         BookLostRace();
         co_yield GetPopups().ShowUnasked<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
@@ -220,7 +220,7 @@ void MiniTournamentManager::BookLostRace() {
 }
 
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
-    if (!IsRacing() || GetSetting().GetPlayerCurrentStreak() < 1) co_return;
+    if (!IsRacing() || GetSetting().GetPlayerCurrentStreak() < 1 || HasReachedFinish()) co_return;   // that he has won is still to be shown
     BookLostRace();
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
     co_yield Introduce(true);
