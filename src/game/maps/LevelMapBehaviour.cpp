@@ -41,7 +41,6 @@
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {

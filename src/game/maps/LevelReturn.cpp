@@ -42,7 +42,6 @@
 #include "game/state/trees/BundleContents.h"
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/Haste.h"
 #include "game/words/SoundEffectType.h"
 

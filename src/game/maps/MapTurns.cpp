@@ -28,7 +28,6 @@
 
 namespace Corvex {
 
-using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;

@@ -60,6 +60,15 @@ protected:
         catalog.entries[LocalizationAddressable().GetAddressableAddress()] = {"Localization", "", {"all"}};
         catalog.entries[AvatarsProviderAddressable().GetAddressableAddress()] = {"AvatarsProvider", "", {"all"}};
     }
+    void OpenFirstVersion() {
+        const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+        StepUntil([&] { return content->IsInitialized(); });
+        Offer(1);
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] { return !content->IsCheckingForUpdates(); });
+        Reach({0, 3});
+        OpenMap();
+    }
 };
 
 TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
@@ -125,13 +134,7 @@ TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {
 }
 
 TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    StepUntil([&] { return content->IsInitialized(); });
-    Offer(1);
-    content->StartCheckForCatalogUpdates();
-    StepUntil([&] { return !content->IsCheckingForUpdates(); });
-    Reach({0, 3});
-    OpenMap();
+    OpenFirstVersion();
     EXPECT_EQ(map->GetWorldData()->flagName, "1");
     for (const int version : {2, 3}) {
         Offer(version);
@@ -147,13 +150,7 @@ TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
 
 // Newer content is found just after he has chosen a level.
 TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    StepUntil([&] { return content->IsInitialized(); });
-    Offer(1);
-    content->StartCheckForCatalogUpdates();
-    StepUntil([&] { return !content->IsCheckingForUpdates(); });
-    Reach({0, 3});
-    OpenMap();
+    OpenFirstVersion();
     Offer(2);
     const auto& popups = Popup::PopupManager::GetInstance();
     TapOn(*map->GetButton(2));
