@@ -140,12 +140,11 @@ void EndOfContentMap::Play() {
         context->tournamentId = GetTournament().GetCurrentId();
         return GetMap().ShowPlayPU(level, context, false);
     }
-    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
-    LoadLevel([spinner, self = Engine::Handle(this)] {
-        *spinner = nullptr;
+    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
+    LoadLevel(spinner.Then([self = Engine::Handle(this)] {
         if (self && self->level) return self->Play();
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);
-    });
+    }));
 }
 
 }  // namespace Corvex

@@ -144,27 +144,23 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     if (state == NoConfig || state == UnderMinLevel) return give(noUpdateAction);
 
     Popup::PopupManager* popups = PopupLeaderboard::IsActive() ? &Popup::PopupManager::GetInstance() : nullptr;
-    const auto spinner = std::make_shared<CommandLibrary::Token>(popups ? popups->ShowSpinner() : nullptr);
-    const auto stopWaiting = [spinner] { *spinner = nullptr; };
+    const CommandLibrary::UntilAnswered spinner(popups ? popups->ShowSpinner() : nullptr);
 
     // What is answered after the next one has begun belongs to the one before.
     const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };
     const auto fail = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
-        stopWaiting();
         if (self) give(noUpdateAction);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, rankingsLeaderboardId, shownRanks,
-        {.onResult =
-             [=, this, self = Engine::Handle(this)](const std::optional<LeaderboardRanking>& ranking) {
-                 stopWaiting();
-                 if (!self) return;
-                 if (!isSame()) return give(noUpdateAction);
-                 TakeLeaderboard(ranking);
-                 leaderboardUpdated(*this);
-                 give(updateAction);
-             },
-         .onFailure = fail});
+        {.onResult = spinner.Then([=, this, self = Engine::Handle(this)](const std::optional<LeaderboardRanking>& ranking) {
+             if (!self) return;
+             if (!isSame()) return give(noUpdateAction);
+             TakeLeaderboard(ranking);
+             leaderboardUpdated(*this);
+             give(updateAction);
+         }),
+         .onFailure = spinner.Then(fail)});
 }
 
 void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> answer) const {

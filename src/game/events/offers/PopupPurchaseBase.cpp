@@ -101,14 +101,12 @@ void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int 
 // The backend keeps the shells, and answers with what it sold.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
-    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
-    const auto fail = [spinner, self = Engine::Handle(this)](const auto&...) {
-        *spinner = nullptr;
+    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
+    const auto fail = [self = Engine::Handle(this)](const auto&...) {
         if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
     };
-    const auto succeed = [spinner, self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
+    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
         if (!self || !result.error.empty()) return fail();
-        *spinner = nullptr;
         if (result.bundle.id.empty()) result.bundle.id = id;
         if (self->isBuying) {
             self->HandlePurchaseSuccess(nullptr, result);
@@ -117,7 +115,7 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         }
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        product.id, {}, {.onResult = succeed, .onFailure = fail});
+        product.id, {}, {.onResult = spinner.Then(succeed), .onFailure = spinner.Then(fail)});
 }
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {

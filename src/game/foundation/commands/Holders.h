@@ -37,4 +37,24 @@ private:
 
 using Token = Holders::Token;
 
+// A token for the length of an answer: whichever of its callbacks comes gives it back first.
+//
+//     const UntilAnswered spinner(popups.ShowSpinner());
+//     backend->GetHallOfFameAsync({.onResult = spinner.Then(show), .onFailure = spinner.Then(explain)});
+class UntilAnswered {
+public:
+    explicit UntilAnswered(Token token) : token(std::make_shared<Token>(std::move(token))) {}
+
+    template <class Callback>
+    auto Then(Callback callback) const {
+        return [token = token, callback = std::move(callback)](const auto&... answer) {
+            *token = nullptr;
+            callback(answer...);
+        };
+    }
+
+private:
+    std::shared_ptr<Token> token;   // one for all callbacks, since nobody knows when those that aren't called go
+};
+
 }  // namespace CommandLibrary

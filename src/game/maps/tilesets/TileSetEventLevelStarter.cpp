@@ -63,16 +63,12 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
 
     GetEntry().SetOff();
-    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
+    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
-        *spinner = nullptr;
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
-    const auto fail = [spinner] {
-        *spinner = nullptr;
-        OnCityMissing();
-    };
-    RuntimeCityAddressable(GetConfiguration().GetCityName(level.worldIndex)).GetDataAsync(take, fail);
+    RuntimeCityAddressable(GetConfiguration().GetCityName(level.worldIndex))
+        .GetDataAsync(spinner.Then(take), spinner.Then(OnCityMissing));
 }
 
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {

@@ -111,19 +111,17 @@ void CruiseShopItem::OnPurchaseButton() {
 
 void CruiseShopItem::Buy() {
     purchaseButton->SetInteractable(false);
-    const auto spinner = std::make_shared<CommandLibrary::Token>(PopupManager::GetInstance().ShowSpinner());
-    const auto finish = [spinner, self = Engine::Handle(this)](const auto&...) {
-        *spinner = nullptr;
+    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
+    const auto finish = [self = Engine::Handle(this)](const auto&...) {
         if (self) self->purchaseButton->SetInteractable(true);
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
         bundle.productId, {},
-        {.onResult =
-             [finish, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
-                 finish();
-                 if (result.error.empty()) Grant(result, price, box);
-             },
-         .onFailure = finish});
+        {.onResult = spinner.Then([finish, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
+             finish();
+             if (result.error.empty()) Grant(result, price, box);
+         }),
+         .onFailure = spinner.Then(finish)});
 }
 
 // --- The shop
