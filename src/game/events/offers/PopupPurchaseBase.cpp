@@ -85,6 +85,7 @@ void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& 
         return GetGoldFor(bundle, goldFactor, product.price.gold);
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
+    agreedPrice = product.price;
     HandlePurchaseSuccess(nullptr, {.bundle = bundle});
 }
 
@@ -105,8 +106,9 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
     const auto fail = [self = Engine::Handle(this)](const auto&...) {
         if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
     };
-    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
+    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id, price = product.price](PurchaseResult result) {
         if (!self || !result.error.empty()) return fail();
+        self->agreedPrice = price;
         if (result.bundle.id.empty()) result.bundle.id = id;
         if (self->isBuying) {
             self->HandlePurchaseSuccess(nullptr, result);
@@ -125,9 +127,7 @@ void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, co
 }
 
 void PopupPurchaseBase::Grant(const PurchaseResult& result) {
-    const Product* product = FindProduct(result.bundle.productId);
-    const int gold = product ? product->price.gold : 0;
-    const int shells = product ? product->price.shells : 0;
+    const int gold = agreedPrice.gold, shells = agreedPrice.shells;
     Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
     UserConsumables::Goods debits;
     if (gold > 0) {

@@ -6,13 +6,13 @@
 
 #include "engine/core/Clock.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/config/records/Product.h"
 #include "game/events/offers/OfferData.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex {
 
-struct Product;
 class StorePurchase;
 
 namespace Zuzivaz {
@@ -59,6 +59,7 @@ private:
     void HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result);
 
     Engine::Handle<StorePurchase> store;
+    Price agreedPrice;        // of what is granted next; the configuration may have another one by then
     bool isPaid = false;      // in the store, which tells the details next
     bool isClosing = false;
 };
