@@ -23,7 +23,7 @@ protected:
     AuthServiceTests() {
         Engine::Clock::Stop();
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        network->IsOnline();
+        network->IsOnline("auth.example.com");
         Start();
     }
     ~AuthServiceTests() override { server->waiting.clear(); }   // who waits for an answer holds the service, and that the server
@@ -151,9 +151,9 @@ TEST_F(AuthServiceTests, WhoseRefreshIsRefusedMustLogInAgain) {
     EXPECT_EQ(TakeEvents(), "over out ");
     const auto waiting = auth->GetHttpService()->Request(request);
     EXPECT_TRUE(server->waiting.empty());
-    network->NetworkFailed();
+    network->NetworkFailed("auth.example.com");
     Wait(61);
-    network->IsOnline();
+    network->IsOnline("auth.example.com");
     EXPECT_EQ(TakeEvents(), "online ");
     auth->Unblock();
     EXPECT_TRUE(IsError<HttpServiceUnauthorizedException>(waiting.GetException()));

@@ -35,7 +35,6 @@ protected:
     HttpStackTests() {
         std::signal(SIGPIPE, SIG_IGN);   // the client may be gone
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        networkState->IsOnline();
     }
     ~HttpStackTests() override { Engine::WebRequest::TrustOnly(""); }
 

@@ -16,50 +16,57 @@ protected:
         Engine::Clock::Stop();
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         network.onNetworkStateChange.Add([this](bool isOnline) { changes.push_back(isOnline); });
-        EXPECT_TRUE(network.IsOnline());
+        EXPECT_TRUE(network.IsOnline(host));
     }
 
     void Fail(int times) {
-        while (times-- > 0) network.NetworkFailed();
+        while (times-- > 0) network.NetworkFailed(host);
     }
 
+    const std::string host = "analytics.example.com";
     NetworkState network{5, 10s, 60s, TimeFunctions::GetInstance()};
     std::vector<bool> changes;
 };
 
 TEST_F(NetworkStateTests, FiveFailuresWithinTheWindowSwitchItOffForAMinute) {
     Fail(4);
-    EXPECT_TRUE(network.IsOnline());
+    EXPECT_TRUE(network.IsOnline(host));
     Fail(2);
     EXPECT_EQ(changes, (std::vector{true, false}));
     Engine::Clock::Advance(60);
-    EXPECT_FALSE(network.IsOnline());
+    EXPECT_FALSE(network.IsOnline(host));
     Engine::Clock::Advance(0.001);
-    EXPECT_TRUE(network.IsOnline());
+    EXPECT_TRUE(network.IsOnline(host));
     EXPECT_EQ(changes, (std::vector{true, false, true}));
+}
+
+TEST_F(NetworkStateTests, AHostThatNeverAnswersKeepsNobodyFromTheOthers) {
+    Fail(5);
+    EXPECT_FALSE(network.IsOnline(host));
+    EXPECT_TRUE(network.IsOnline("names.example.com"));
 }
 
 TEST_F(NetworkStateTests, OldFailuresDontCount) {
     Fail(4);
     Engine::Clock::Advance(10.001);
     Fail(4);
-    EXPECT_TRUE(network.IsOnline());
+    EXPECT_TRUE(network.IsOnline(host));
 }
 
 TEST_F(NetworkStateTests, WithoutAnyNetworkItAnswersSoButKeepsItsState) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    EXPECT_FALSE(network.IsOnline());
+    EXPECT_FALSE(network.IsOnline(host));
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    EXPECT_TRUE(network.IsOnline());
+    EXPECT_TRUE(network.IsOnline(host));
     EXPECT_EQ(changes, (std::vector{true}));
 }
 
 TEST_F(NetworkStateTests, ComesBackInTimeThoughTheClockWasSetBack) {
     Fail(5);
     Engine::Clock::Advance(-5 * 3600);
-    EXPECT_FALSE(network.IsOnline());
+    EXPECT_FALSE(network.IsOnline(host));
     Engine::Clock::Advance(61);
-    EXPECT_TRUE(network.IsOnline());
+    EXPECT_TRUE(network.IsOnline(host));
 }
 
 TEST(TimeFunctionsTests, OffsetsAreCutToWholeSeconds) {

@@ -42,7 +42,7 @@ struct Exchange {
 
     template <class E>
     void Fail(const E& error) {
-        networkState->NetworkFailed();
+        networkState->NetworkFailed(request->uri.GetHost());
         future.SetException(std::make_exception_ptr(error));
     }
 };
@@ -50,7 +50,7 @@ struct Exchange {
 }  // namespace
 
 IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>& wanted) {
-    if (!wanted.ignoreNetworkState && !networkState->IsOnline()) {
+    if (!wanted.ignoreNetworkState && !networkState->IsOnline(wanted.uri.GetHost())) {
         return ExecutorExtensions::FailedFuture<HttpResponse<>>(
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }

@@ -6,7 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
-// The transport: the engine's web requests, with a limit to the millisecond, and none while the network counts as down.
+// The transport: the engine's web requests, with a limit to the millisecond, and none to a host that counts as down.
 class EngineWebRequestHttpService : public IHttpService {
 public:
     EngineWebRequestHttpService(std::shared_ptr<IExecutor> executor, std::shared_ptr<const HttpGlobals> globals,

@@ -56,6 +56,11 @@ Uri Uri::AddQueryParam(std::string_view key, std::optional<std::string_view> val
     return uri;
 }
 
+std::string_view Uri::GetHost() const {
+    const std::string_view rest = std::string_view(text).substr(std::min(text.find("://") + 3, text.size()));
+    return rest.substr(0, rest.find_first_of("/?#"));
+}
+
 std::string_view Uri::GetPath() const {
     const std::string_view whole = std::string_view(text).substr(0, text.find_first_of("?#"));
     const auto begin = whole.find('/', whole.find("://") + 3);

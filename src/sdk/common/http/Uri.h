@@ -20,6 +20,7 @@ public:
     Uri AddQueryParam(std::string_view key, std::optional<std::string_view> value = {}) const;
 
     const std::string& GetText() const { return text; }
+    std::string_view GetHost() const;
     std::string_view GetPath() const;
     bool IsEmpty() const { return text.empty(); }
     auto operator<=>(const Uri&) const = default;

@@ -9,29 +9,31 @@ NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWin
     : maxFailures(maxFailures), failureWindow(failureWindow.count()), backoff(recheckDelay.count()),
       timeFunctions(std::move(timeFunctions)) {}
 
-bool NetworkState::IsOnline() {
+bool NetworkState::IsOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
-    const std::int64_t now = Prune();
-    if (!isOnline && offlineAt + backoff < now) {
-        isOnline = true;
+    const std::int64_t now = time.Follow(timeFunctions->GetCurrentTimeMillis());
+    Host& host = Find(name, now);
+    if (!host.isOnline && host.offlineAt + backoff < now) {
+        host.isOnline = true;
         onNetworkStateChange(true);
     }
-    return isOnline;
+    return host.isOnline;
 }
 
-void NetworkState::NetworkFailed() {
-    const std::int64_t now = Prune();
-    failures.push_back(now);
-    if (!isOnline || std::ssize(failures) < maxFailures) return;
-    isOnline = false;
-    offlineAt = now;
+void NetworkState::NetworkFailed(std::string_view name) {
+    const std::int64_t now = time.Follow(timeFunctions->GetCurrentTimeMillis());
+    Host& host = Find(name, now);
+    host.failures.push_back(now);
+    if (!host.isOnline || std::ssize(host.failures) < maxFailures) return;
+    host.isOnline = false;
+    host.offlineAt = now;
     onNetworkStateChange(false);
 }
 
-std::int64_t NetworkState::Prune() {
-    const std::int64_t now = time.Follow(timeFunctions->GetCurrentTimeMillis());
-    std::erase_if(failures, [&](std::int64_t at) { return at < now - failureWindow; });
-    return now;
+NetworkState::Host& NetworkState::Find(std::string_view name, std::int64_t now) {
+    Host& host = hosts[std::string(name)];
+    std::erase_if(host.failures, [&](std::int64_t at) { return at < now - failureWindow; });
+    return host;
 }
 
 }  // namespace Vantor::CommonSdk
