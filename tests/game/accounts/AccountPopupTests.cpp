@@ -25,6 +25,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupErrorCode.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/profile/PopupUserProfile.h"
@@ -216,10 +217,13 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
     Vantor::AuthSdk::AuthService::GetService().Logout();
     type("Emil");
     Wait(5);
-    EXPECT_EQ(getName(), "Dora");
+    EXPECT_FALSE(manager.GetPopup<PopupErrorCode>());
+    Wait(11);
+    EXPECT_TRUE(manager.GetPopup<PopupErrorCode>()) << "which tells that nobody answers";
     logins.troubles = {};
     Wait(60);
-    EXPECT_EQ(getName(), "Emil");
+    EXPECT_EQ(getName(), "Dora");
+    EXPECT_EQ(field->GetText(), "Dora");
 }
 
 TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {

@@ -25,6 +25,8 @@
 #include "game/social/rows/ClubMemberItem.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/tournaments/eoc/CruiseShop.h"
+#include "sdk/auth/AuthService.h"
+#include "services/identity/IdentityServices.h"
 
 namespace Corvex {
 
@@ -74,6 +76,13 @@ protected:
         Play::For(1);
     }
 
+    static void TypeNewClub() {
+        Play::Tap("Invitation/Go");
+        Play::For(1);
+        Play::Tap("Tabs/Create");
+        Play::For(1);
+        Type("Form/Look/Name", "Owls");
+    }
     static void Type(const char* field, const char* text) {
         Play::Tap(field);
         Engine::Input::Type(text);
@@ -417,6 +426,19 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     EXPECT_EQ(club.clubRegion, Clubs::ClubRegion::Oceanic);
     EXPECT_EQ(club.clubBadgeId, 5);
     EXPECT_TRUE(Play::IsShown("Chat/Talk"));
+}
+
+TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
+    TypeNewClub();
+    Services::IdentityServices::Get().logins.troubles.status = 500;
+    Vantor::AuthSdk::AuthService::GetService().Logout();
+    Play::Tap("Form/Accept");
+    Play::For(1);
+    EXPECT_TRUE(Popup::PopupManager::GetInstance().GetShowSpinner());
+    Play::For(16);
+    Services::IdentityServices::Get().logins.troubles = {};
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().GetShowSpinner());
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupErrorCode");
 }
 
 TEST_F(ClubPlay, ALeaderChangesHisClubAndLeavesItOnceTheBackendKnows) {

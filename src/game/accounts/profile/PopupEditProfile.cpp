@@ -8,16 +8,14 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/social/Moderation.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "sdk/moderation/ProfanityFilterService.h"
 
 namespace Corvex::Zuzivaz {
 
 using Extension::StringExtensions;
 using Popup::PopupManager;
 using Vantor::ProfanityFilterSdk::ProfanityFilterService;
-using Vantor::ProfanityFilterSdk::ValidationResult;
-using Vantor::ProfanityFilterSdk::ValidationResultType;
 
 REGISTER_COMPONENT(PopupEditProfile)
 
@@ -55,19 +53,12 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     if (Engine::Trim(letters).empty() || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
         return ShowStoredName();
     }
-    const auto answer = [=, this, self = Engine::Handle(this)](bool isDecent) {
+    AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
         if (!self || asked != askedNames) return;
-        if (isDecent) return Store(name);
+        if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
-        PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));
-    };
-    const bool isAsked = Engine::Guard([&] {
-        ProfanityFilterService::GetService()
-            .CheckUserName(letters)
-            .Then([answer](const ValidationResult& result) { answer(result.result == ValidationResultType::Valid); })
-            .Catch([answer](const std::exception_ptr&) { answer(false); });
-    }, "when a name is checked");
-    if (!isAsked) answer(false);
+        if (decency == Decency::Indecent) PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));
+    });
 }
 
 void PopupEditProfile::Store(const std::string& name) {

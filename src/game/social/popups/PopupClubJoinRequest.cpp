@@ -52,7 +52,6 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-    if (*decency == Decency::Unknown) ClubPage::HandleClubsApiError(ComposedErrorCode(ErrorCodes::profanityFilterError));
     const auto letTryAgain = [self, asked] {
         if (self && self->data == asked) self->acceptButton->SetLock(false);
     };

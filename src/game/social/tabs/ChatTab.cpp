@@ -46,11 +46,8 @@ bool IsNew(const Fetchable& record) {
 // Goes on only with what others may be shown.
 void IfDecent(const std::string& text, std::function<void()> goOn) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [goOn = std::move(goOn)](Decency decency) {
-        switch (decency) {
-            case Decency::Decent: return goOn();
-            case Decency::Indecent: ShowError(Translate("ErrorCodes/messageFoulmouthed")); return;
-            case Decency::Unknown: return ClubPage::HandleClubsApiError(ComposedErrorCode(ErrorCodes::profanityFilterError));
-        }
+        if (decency == Decency::Decent) goOn();
+        if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
     });
 }
 
