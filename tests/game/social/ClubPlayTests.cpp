@@ -428,6 +428,18 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     EXPECT_TRUE(Play::IsShown("Chat/Talk"));
 }
 
+TEST_F(ClubPlay, AClubWhoseAnswerGotLostIsPaidForToo) {
+    const int gold = GetGold();
+    TypeNewClub();
+    BackendTroubles::Get() = {.delay = 1, .lost = 1};
+    Play::Tap("Form/Accept");
+    Play::For(0.5);
+    BackendTroubles::Get() = {};
+    Play::Until([] { return GetClubs().IsInClub(); });
+    Play::For(1);
+    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
+}
+
 TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
     TypeNewClub();
     Services::IdentityServices::Get().logins.troubles.status = 500;

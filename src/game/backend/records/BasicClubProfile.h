@@ -16,6 +16,8 @@ struct ClubData {
     int clubMinLevelIndex = 0;   // that a player must have started
     ClubRegion clubRegion = ClubRegion::NorthAmerica;
     std::string clubLanguage;
+
+    bool operator==(const ClubData&) const = default;
 };
 
 // A club as everybody sees it in lists.

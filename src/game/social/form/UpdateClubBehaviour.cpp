@@ -151,14 +151,17 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
     const LambdaCallbacks<PrivateClubProfile> callbacks = {
         .onResult =
             [costs = costs, isCreate = isCreate, tell = successCallback](const PrivateClubProfile& answer) {
-                Pay(costs, isCreate);
+                const bool isPaid = isCreate && GetClubs().GetClubId() == answer.clubId;   // an earlier attempt has founded it
+                if (!isPaid) Pay(costs, isCreate);
                 GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(answer));
                 if (tell) tell(answer);
                 if (!isCreate) return;
                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
             },
-        .onFailure = [](const ComposedErrorCode& failure) {
+        .onFailure = [club, costs = costs, isCreate = isCreate](const ComposedErrorCode& failure) {
             ClubPage::HandleClubsApiError(failure);
+            const bool isUnanswered = failure.originJsonData.is_null();
+            if (isUnanswered) GetClubs().ActIfDone(club, [=] { Pay(costs, isCreate); });
             GetClubs().RefreshNow();   // he may be in a club already, or lead his own no more
         }};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();

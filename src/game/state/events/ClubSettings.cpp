@@ -179,8 +179,15 @@ bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure
     return true;
 }
 
+void ClubSettings::ActIfDone(const Clubs::ClubData& ordered, std::function<void()> act) {
+    settleOrder = [this, ordered, act = std::move(act)] {
+        if (club && club->clubData == ordered) act();
+    };
+}
+
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
     DropEarlierAnswers();
+    settleOrder = nullptr;
     Install(std::move(usersClub));
 }
 
@@ -201,6 +208,7 @@ void ClubSettings::Install(Club usersClub) {
                     "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
     }
     if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
+    if (const auto settle = std::exchange(settleOrder, nullptr)) settle();
     clubInfoUpdated();
 }
 

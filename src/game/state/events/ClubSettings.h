@@ -19,6 +19,7 @@ namespace Clubs {
 enum class ClubMemberState;
 struct BasicClubProfile;
 struct ClubChatMessage;
+struct ClubData;
 struct ClubMemberProfile;
 struct PrivateClubProfile;
 struct UserClubProfile;
@@ -61,6 +62,8 @@ public:
     void HandleNewUsersClub(Club usersClub);
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // before the next answer shows it
     void DropEarlierAnswers() { ++changes; }
+    // For an order to which no answer came: it was done if the next news show the club like this.
+    void ActIfDone(const Clubs::ClubData& ordered, std::function<void()> act);
     Engine::Event<> clubInfoUpdated;
 
     // Joins a club, or tells why not. Nobody is called back for what the game itself refuses.
@@ -107,6 +110,7 @@ private:
     SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
 
     Club club;
+    std::function<void()> settleOrder;   // with the next news
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int changes = 0;   // that the player made
