@@ -131,7 +131,9 @@ void PutRight(BackendCall& call, std::int64_t now) {
     };
     if (Engine::Clock::GetUnixMilliseconds() < now) return;   // there is no clock to go by
     mend(call.account.createdAt);
-    for (auto& letter : call.account.letters) mend(letter.from);
+    for (auto& letter : call.account.letters) {
+        if (letter.request.value("type", "") != "Tournament") mend(letter.from);   // its prize waits for the tournament's end
+    }
     for (auto& application : call.account.applications) mend(application.answeredAt);
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;

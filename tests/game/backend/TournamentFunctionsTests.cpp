@@ -171,6 +171,25 @@ TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
     EXPECT_EQ(Configure("phone", UserBlueStar)["tournamentInfo"]["league"], 1);
 }
 
+TEST_F(TournamentFunctionsTest, AWrongDateEndsNone) {
+    const auto now = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
+    const auto date = TournamentDate::FindNext(UserEOC, now.end);
+    AdvanceTo(date.start + 60'000);
+    constexpr int allLevels = 240;
+    Send("phone", {.wins = 500, .number = date.number, .score = 1}, UserEOC, allLevels);
+    Rank("phone", UserEOC);
+    Engine::Clock::Advance(10 * day);
+    Rank("phone", UserEOC);
+    Engine::Clock::Advance(-10 * day);
+    EXPECT_TRUE(GetRewards("phone").empty());
+
+    Send("phone", {.wins = 500, .number = date.number, .score = 5000}, UserEOC, allLevels);
+    AdvanceTo(date.end + 1000);
+    const auto rewards = GetRewards("phone");
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_EQ(rewards[0]["tournamentRank"], 0);
+}
+
 TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame) {
     const auto date = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
     constexpr int allLevels = 240;
