@@ -47,7 +47,7 @@ void StepTournaments(benchmark::State& state) {
         for (TournamentHandler* tournament : tournaments->GetTournaments()) tournament->Update();
         benchmark::DoNotOptimize(&tournaments->GetSuitableTournament(SharedLeagueTypes::UserLeagues));
         benchmark::DoNotOptimize(race.IsActive());
-        benchmark::DoNotOptimize(runner->CheckBotWinStatus());
+        benchmark::DoNotOptimize(race.HasBoatReachedFinish());
     };
     ask();
     Allocations allocations(state);

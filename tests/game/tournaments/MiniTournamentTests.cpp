@@ -88,19 +88,30 @@ TEST_F(MiniTournamentTest, StagesAreWonInARowAndTheLastAgainAndAgain) {
 
 TEST_F(MiniTournamentTest, ABoatThatIsThereWins) {
     TakeGold();
-    Win(2);
     Wait(19min);
-    EXPECT_FALSE(runner->CheckBotWinStatus());
-    Wait(1min);
-    EXPECT_TRUE(runner->CheckBotWinStatus());
+    EXPECT_FALSE(race.HasBoatReachedFinish());
     for (const int comfort : {1, 0}) {   // no more than once in a stage
+        Wait(20min);
+        EXPECT_TRUE(race.HasBoatReachedFinish());
+        Win(2);
         EXPECT_FALSE(runner->BookStageEnd().playerWin);
         EXPECT_EQ(TakeGold(), comfort);
         EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
         IntroduceNext();
-        Win(2);
-        Wait(20min);
     }
+}
+
+TEST_F(MiniTournamentTest, ABoatThatArrivesOverNightHasLost) {
+    Win(2);
+    Wait(8h);
+    EXPECT_TRUE(runner->BookStageEnd().playerWin);
+}
+
+TEST_F(MiniTournamentTest, WhoHasWonIsPaidThoughTheEventEndsBeforeHeLooks) {
+    TakeGold();
+    Win(2);
+    manager->DisableEvent(Placements::None, "Expired", race, nullptr);
+    EXPECT_EQ(TakeGold(), 100);
 }
 
 TEST_F(MiniTournamentTest, ALostLevelEndsTheRace) {
@@ -124,7 +135,9 @@ TEST_F(MiniTournamentTest, ARaceThatIsWonCannotBeLostAnyMore) {
 TEST_F(MiniTournamentTest, TheNextEventIsANewOne) {
     Win(2);
     runner->BookStageEnd();
+    TakeGold();
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
+    EXPECT_EQ(TakeGold(), 0) << "that he was paid for already";
     EXPECT_TRUE(race.showEndProcess);
     EXPECT_FALSE(race.IsActive());
     race.SetHasSeenEventCompleted(true);   // that was shown
@@ -166,7 +179,7 @@ TEST_F(MiniTournamentTest, WhoDoesNotWantToRaceIsLeftAlone) {
     Wait(60min);
     Win(2);
     EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
-    EXPECT_FALSE(runner->CheckBotWinStatus());
+    EXPECT_FALSE(race.HasBoatReachedFinish());
     EXPECT_TRUE(runner->GetCurrentStageBots().empty());
 }
 

@@ -17,6 +17,9 @@ public:
     PROPERTY(std::string, BotName, botName)
     PROPERTY(int, ProfileId, profileId)            // of its picture
 
+    int CountWins() const { return CountWins(GetStartTime(), GetTickValue()); }   // so far; it goes on behind the finish
+    static int CountWins(std::int64_t startTime, int minutesPerWin);
+
 private:
     Setting<int> botType{"botType", 0};
     Setting<std::int64_t> startTime{"stageStartTime", 0};

@@ -2,16 +2,19 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
-using AnalyticsDataDispatching::AnalyticsDataEntry;
+using namespace AnalyticsDataDispatching;
 
 MiniTournamentSetting::MiniTournamentSetting(UserProgress& progress)
     : EventSettingOf(progress, "MiniTournament") {
@@ -45,6 +48,27 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
            GetReceivedConsolationCount() < stage->maxConsolationCount;
 }
 
+void MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
+    auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
+    if (!prize) return Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+    const auto group = isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, &*prize);
+}
+
+bool MiniTournamentSetting::HasReachedFinish() const {
+    const StageConfig* stage = GetCurrentStage();
+    return stage && GetPlayerCurrentStreak() >= stage->numberOfWins;
+}
+
+bool MiniTournamentSetting::HasBoatReachedFinish() const {
+    const StageConfig* stage = GetCurrentStage();
+    if (!stage || GetOptOut()) return false;
+    for (const auto [number, boat] : botData) {
+        if (boat.CountWins() >= stage->numberOfWins) return true;
+    }
+    return false;
+}
+
 void MiniTournamentSetting::ClearBots() {
     for (int i = 0; i < botData.GetCount(); ++i) botLastSeenPositions[i].SetValue(0);
     botData.Reset();
@@ -59,10 +83,12 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     RefreshEvent();
 }
 
-// Everything is reset right after.
+// Everything is reset right after. A race that was won and not shown yet is paid first.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), "Loser", "Timeout", false, false);
+    const StageConfig* won = GetWon() && GetHasSeenIntro() ? GetCurrentStage() : nullptr;
+    if (won) GrantPrize(won->rewardBundles, true);
+    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), won ? "Winner" : "Loser", won ? "" : "Timeout", false, false);
 }
 
 // --- Levels
@@ -92,6 +118,7 @@ void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzi
     if (leaveType != LeaveLevelType::Win || !canIncreaseStreak || GetOptOut() || !IsActive()) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetShowMenuProgress(true);
+    if (HasReachedFinish() && !HasBoatReachedFinish()) SetWon(true);
 }
 
 void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,

@@ -27,7 +27,7 @@ public:
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
     PROPERTY(bool, ShowMenuProgress, showMenuProgress)
     PROPERTY(bool, InfoOnceShown, infoOnceShown)
-    PROPERTY(bool, Won, won)                       // the stage that has just ended
+    PROPERTY(bool, Won, won)                       // the race, before any boat: whichever arrives later has lost
     PROPERTY(int, ReceivedConsolationCount, consolationPrizeCount)
     PROPERTY(bool, OptOut, optOut)                 // the player doesn't want to race
     PROPERTY(bool, IsFinalStageRepeat, isFinalStageRepeat)
@@ -37,6 +37,7 @@ public:
     PROPERTY(int, MaxConsolationCount, maxConsolationCount)
     PROPERTY(std::string, ConsolationReward, consolationReward)
     bool CanReceiveConsolationPrize() const;       // as it is now
+    void GrantPrize(const std::string& bundleId, bool isWinner);
 
     // How many wins each was last shown with.
     PROPERTY(int, PlayerLastSeenPosition, playerLastSeenPosition)
@@ -45,6 +46,10 @@ public:
     const SettingsDict<BotSetting>& GetBotData() const { return botData; }   // by their numbers
     BotSetting& AddBot(int botNumber) { return botData[botNumber]; }
     void ClearBots();
+
+    // Whether enough levels were won for the stage that runs.
+    bool HasReachedFinish() const;
+    bool HasBoatReachedFinish() const;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

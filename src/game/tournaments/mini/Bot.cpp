@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 
 namespace Corvex {
@@ -13,12 +12,6 @@ Bot::Bot(const BotSetting& saved)
       tickRandomValue(saved.GetTickValue()),
       profileName(saved.GetBotName()),
       profileId(saved.GetProfileId()) {}
-
-int Bot::CountWins(std::int64_t startTimestamp, int minutesPerWin) {
-    constexpr std::int64_t minute = 60'000;
-    const std::int64_t elapsed = std::max<std::int64_t>(Engine::Clock::GetUnixMilliseconds() - startTimestamp, 0);
-    return minutesPerWin > 0 ? static_cast<int>(elapsed / minute / minutesPerWin) : 0;
-}
 
 int Bot::DrawPace(const MiniTournament::BotConfig& config, bool favourWin) {
     const auto [a, b] = favourWin ? std::pair(config.winMinTick, config.winMaxTick) : std::pair(config.loseMinTick, config.loseMaxTick);

@@ -14,8 +14,7 @@ struct Bot {
 
     explicit Bot(const BotSetting& saved);
 
-    int GetCurrentBotWinStreak() const { return CountWins(startTimestamp, tickRandomValue); }   // it goes on behind the finish
-    static int CountWins(std::int64_t startTimestamp, int minutesPerWin);
+    int GetCurrentBotWinStreak() const { return BotSetting::CountWins(startTimestamp, tickRandomValue); }
     static int DrawPace(const MiniTournament::BotConfig& config, bool favourWin);   // in minutes; for the player to win or not
 
     BotType botType;

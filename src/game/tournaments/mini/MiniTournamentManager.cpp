@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -40,15 +38,6 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 bool IsWatching() { return IsEventPopupOnTop() || GetPopups().IsMapFree(); }
 
-void Grant(const std::string& bundleId, bool isWinner) {
-    auto bundle = GetConfiguration().GetBundleById(bundleId);
-    if (!bundle) return Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
-    using namespace AnalyticsDataDispatching;
-    const auto group = isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, &*bundle);
-}
-
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     switch (type) {
         case BotType::Hard: return stage.numberOfHardBots;
@@ -76,15 +65,6 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     if (GetSetting().GetOptOut()) return bots;
     for (const auto [number, saved] : GetSetting().GetBotData()) bots.emplace_back(saved);
     return bots;
-}
-
-bool MiniTournamentManager::CheckBotWinStatus() const {
-    const auto* stage = GetSetting().GetCurrentStage();
-    if (!stage || GetSetting().GetOptOut()) return false;
-    for (const auto [number, bot] : GetSetting().GetBotData()) {
-        if (Bot::CountWins(bot.GetStartTime(), bot.GetTickValue()) >= stage->numberOfWins) return true;
-    }
-    return false;
 }
 
 bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
@@ -129,7 +109,7 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && CheckBotWinStatus()) EndStage();
+    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && GetSetting().HasBoatReachedFinish()) EndStage();
 }
 
 // One that ended while he was on his way elsewhere has waited for the map.
@@ -163,11 +143,11 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     setting.SetShowMenuProgress(false);
     setting.canProcess = true;
     if (setting.GetOptOut()) co_return;
-    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0 && !HasReachedFinish()) {
+    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0 && !setting.HasReachedFinish()) {
         BookLostRace();
         co_yield GetPopups().ShowUnasked<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
-    } else if (HasReachedFinish()) {
+    } else if (setting.HasReachedFinish()) {
         EndStage();
         co_yield WaitForCeremony();
     }
@@ -182,7 +162,7 @@ CommandEnumerator MiniTournamentManager::ShowRace() {
     if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
     setting.RefreshEvent();
-    if (!IsRacing() || (!HasReachedFinish() && !CheckBotWinStatus())) co_return;
+    if (!IsRacing() || (!setting.HasReachedFinish() && !setting.HasBoatReachedFinish())) co_return;
     EndStage();
     co_yield WaitForCeremony();
 }
@@ -208,11 +188,6 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
 
 // --- The end of a race
 
-bool MiniTournamentManager::HasReachedFinish() const {
-    const auto* stage = GetSetting().GetCurrentStage();
-    return stage && GetSetting().GetPlayerCurrentStreak() >= stage->numberOfWins;
-}
-
 void MiniTournamentManager::BookLostRace() {
     MiniTournamentSetting& setting = GetSetting();
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "Loser", "StreakLoss", true, false);
@@ -220,28 +195,27 @@ void MiniTournamentManager::BookLostRace() {
 }
 
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
-    if (!IsRacing() || GetSetting().GetPlayerCurrentStreak() < 1 || HasReachedFinish()) co_return;   // that he has won is still to be shown
+    const MiniTournamentSetting& setting = GetSetting();
+    if (!IsRacing() || setting.GetPlayerCurrentStreak() < 1 || setting.HasReachedFinish()) co_return;   // its end is still to be shown
     BookLostRace();
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
     co_yield Introduce(true);
 }
 
-// A boat at the finish wins even if the player has reached it too.
 MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
     MiniTournamentSetting& setting = GetSetting();
     const auto& stage = *setting.GetCurrentStage();
     const int streak = setting.GetPlayerCurrentStreak();
-    StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = HasReachedFinish() && !CheckBotWinStatus()};
+    StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = setting.GetWon()};
     if (end.playerWin) {
         end.reward = stage.rewardBundles;
     } else if (setting.CanReceiveConsolationPrize()) {
         end.reward = stage.consolationPrize;
     }
-    if (!end.reward.empty()) Grant(end.reward, end.playerWin);
+    if (!end.reward.empty()) setting.GrantPrize(end.reward, end.playerWin);
     setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
 
     if (end.playerWin) {
-        setting.SetWon(true);
         setting.SetReceivedConsolationCount(0);
         if (end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
         setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));

@@ -35,7 +35,6 @@ public:
     void BookLostRace();      // with a level
 
     std::vector<Bot> GetCurrentStageBots() const;   // none when the player doesn't race
-    bool CheckBotWinStatus() const;                 // whether one has reached the finish
     static bool CalculateWinCondition(int winPercentage);
 
     static MiniTournamentSetting& GetSetting();
@@ -45,7 +44,6 @@ protected:
 
 private:
     bool IsRacing() const;
-    bool HasReachedFinish() const;
     void EndStage();          // books, and begins to show it
     CommandEnumerator ShowStageEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
