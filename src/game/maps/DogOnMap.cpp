@@ -5,7 +5,6 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/events/EventManager.h"
@@ -23,7 +22,6 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/BundleContents.h"
 #include "game/state/trees/WorldSetting.h"
 
 namespace Corvex {
@@ -37,18 +35,6 @@ REGISTER_COMPONENT(DogOnMap)
 namespace {
 
 constexpr double shortestLook = 0.5;
-
-// Written together with the mark that it was given.
-std::optional<Bundle> GrantReward(DogChallengeSetting& setting) {
-    using namespace AnalyticsDataDispatching;
-    setting.SetRewarded(true);
-    std::optional<Bundle> reward = GetPlayer().GetProgress().GetConfiguration().GetBundleById(setting.GetRewardBundleId());
-    if (!reward) return {};
-    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
-    return reward;
-}
 
 }  // namespace
 
@@ -144,7 +130,7 @@ CommandEnumerator DogOnMap::ClaimReachedDog() {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const CommandLibrary::Token hold = rewarding.Hold();
-    const auto reward = GrantReward(setting);
+    const auto reward = setting.GrantReward();
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();

@@ -64,4 +64,13 @@ TEST_F(DogTest, GoesWhenItsTimeIsOver) {
     EXPECT_FALSE(GetDog().IsConfigurableActive());
 }
 
+TEST_F(DogTest, GivesItsGiftAlsoToWhomTheMapShowsItTooLate) {
+    Begin();
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
+    Engine::Clock::Advance(7 * 24 * 3600);
+    EXPECT_FALSE(GetDog().TryValidate());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
+}
+
 }  // namespace Corvex

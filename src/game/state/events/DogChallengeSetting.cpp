@@ -3,11 +3,13 @@
 #include "engine/core/Random.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -60,6 +62,17 @@ std::string DogChallengeSetting::GetRewardBundleId() const {
     return event && !event->GetRewardBundleId().empty() ? event->GetRewardBundleId() : cachedBundleId.GetValue();
 }
 
+// Written together with the mark that it was given.
+std::optional<Bundle> DogChallengeSetting::GrantReward() {
+    if (!IsReached() || GetRewarded()) return {};
+    SetRewarded(true);
+    std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
+    if (!reward) return {};
+    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
+    return reward;
+}
+
 // --- Coming and going
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
@@ -91,7 +104,9 @@ void DogChallengeSetting::FirePlaced() const {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));
 }
 
+// Who came in time has his gift, also if the map never came to show it.
 void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    GrantReward();
     EventSetting::Deactivate(event, placement, reason);
     dogChallengeChanged();
 }

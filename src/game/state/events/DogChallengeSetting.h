@@ -1,6 +1,10 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "engine/core/Event.h"
+#include "game/config/records/Bundle.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/words/WorldLevelIndex.h"
 
@@ -20,6 +24,7 @@ public:
     bool IsReached() const;
     PROPERTY(bool, Rewarded, rewarded)
     std::string GetRewardBundleId() const;   // also when its record has gone meanwhile
+    std::optional<Bundle> GrantReward();     // once, to whom has come to it
 
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
