@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include <unicode/locid.h>
+
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
@@ -63,6 +65,31 @@ TEST_F(SdkStartTests, AnErrorOfAnSdkArrivesOnceWithItsCount) {
     sdk.Debug("too much");
     Wait(1);
     EXPECT_EQ(TakeArrived(), "fine*1, ");
+}
+
+// Systems may be set to languages that don't exist, and still the player's events are wanted.
+TEST_F(SdkStartTests, EveryLanguageOfTheSystemWillDo) {
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Locale usual = icu::Locale::getDefault();
+    for (const char* language : {"jp_JP", "cz_CZ", "ber_MA"}) {
+        World::Reset();
+        icu::Locale::setDefault(icu::Locale(language), status);
+        DataFramework::GetInstance();
+        Wait(0.1);
+        sdk.Error(language);
+        Wait(1);
+        EXPECT_EQ(TakeArrived(), std::string(language) + "*1, ");
+    }
+    icu::Locale::setDefault(usual, status);
+}
+
+TEST_F(SdkStartTests, AlsoTheFirstErrorTellsWhereItWas) {
+    DataFramework::GetInstance();
+    Wait(0.1);
+    sdk.Error("refused");
+    Wait(1);
+    ASSERT_FALSE(LogService::Get().batches.empty());
+    EXPECT_THAT(LogService::Get().batches[0]["logs"].dump(), HasSubstr("popupStack"));
 }
 
 TEST_F(SdkStartTests, WhatTheServiceDoesNotTakeComesLaterAlsoAfterAKill) {

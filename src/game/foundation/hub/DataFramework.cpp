@@ -67,7 +67,6 @@ Engine::Routine DataFramework::StartServices() {
 }
 
 std::string DataFramework::GetGameName() { return Platform::GetPackageId(); }
-std::string DataFramework::GetLocale() { return Platform::GetCulture(); }
 std::string DataFramework::GetAppVersion() { return Platform::GetAppVersion(); }
 
 std::optional<Vantor::CommonSdk::AnalyticsMarket> DataFramework::GetMarket() {

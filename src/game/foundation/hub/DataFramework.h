@@ -44,7 +44,6 @@ public:
     void Init();   // starts the services, one after another; nobody needs to wait
 
     static std::string GetGameName();
-    static std::string GetLocale();
     static std::string GetAppVersion();
     static std::optional<Vantor::CommonSdk::AnalyticsMarket> GetMarket();
 

@@ -22,7 +22,6 @@ constexpr const char* gameId = "com.corvexplay.lanternharbor";
 std::shared_ptr<CommonSettings> MakeSettings() {
     const auto settings = CommonSettings::Create(gameId);
     settings->analyticsGameName = DataFramework::GetGameName();
-    settings->SetApplicationLocale(DataFramework::GetLocale());
     settings->applicationVersion = DataFramework::GetAppVersion();
     settings->logServiceEnabled = true;
     settings->prefs.logServiceEngineLogs = true;
@@ -53,6 +52,7 @@ void StartSdk() {
         EngineCommonService::Init(settings);
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
         LoggerManager::SetLogFilter(AddContext);
+        LogContextHandler::GetContext();   // whoever asks first gets none: not the first error
         TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& marks) {
             log.Debug(marks, "FireLog");
         };

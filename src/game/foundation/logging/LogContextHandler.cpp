@@ -14,7 +14,7 @@ namespace {
 
 constexpr double minTimeDelta = 0.001;
 
-double timestamp = 0;
+std::optional<double> timestamp;
 std::string lastBundleId;
 
 std::mutex mutex;
@@ -39,7 +39,7 @@ std::optional<std::string> LogContextHandler::GetContext() {
 
 bool LogContextHandler::IsDistinctLog() {
     const double now = Engine::Clock::GetTime();
-    const bool isDistinct = timestamp > 0 && now - timestamp > minTimeDelta;
+    const bool isDistinct = timestamp && now - *timestamp > minTimeDelta;
     timestamp = now;
     return isDistinct;
 }
