@@ -1,6 +1,7 @@
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
 #include <fstream>
+#include <thread>
 
 #include "engine/core/Encoding.h"
 #include "game/foundation/extensions/AESUtility.h"
@@ -55,6 +56,23 @@ TEST_F(EncryptedJsonFileStorageTest, WritesTheNewestOfManySnapshots) {
     EXPECT_FALSE(Files::Read(file));
     EXPECT_FALSE(Storage::Load(trees));
     EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(EncryptedJsonFileStorageTest, AFileThatCannotBeReadJustNowIsReadAMomentLater) {
+    gold.count.SetValue(3);
+    Storage::Save(trees);
+    Storage::Wait();
+    const auto away = folder / "away";
+    std::filesystem::rename(file, away);
+    std::filesystem::create_directory(file);
+    std::jthread healer([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        std::filesystem::remove(file);
+        std::filesystem::rename(away, file);
+    });
+    gold.Reset();
+    EXPECT_TRUE(Storage::Load(trees));
+    EXPECT_EQ(gold.count.GetValue(), 3);
 }
 
 TEST_F(EncryptedJsonFileStorageTest, SetsAFileAsideThatCannotBeRead) {

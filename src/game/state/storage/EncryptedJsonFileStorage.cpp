@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 #include <optional>
+#include <thread>
 
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
@@ -108,12 +109,25 @@ Saver& GetSaver() {
     return saver;
 }
 
+// One that can't be read just now may be healthy, and would be set aside for good.
+std::optional<std::string> ReadPatiently(const fs::path& path) {
+    constexpr std::chrono::milliseconds pause(50);
+    for (int triesLeft = 20; triesLeft > 0; --triesLeft) {
+        try {
+            return Files::Read(path);
+        } catch (const std::exception&) {
+            std::this_thread::sleep_for(pause);
+        }
+    }
+    return Files::Read(path);
+}
+
 enum class Found { Nothing, State, Damage };
 
 Found LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
     Found found = Found::Damage;
     Attempt([&] {
-        const auto file = Files::Read(path);
+        const auto file = ReadPatiently(path);
         if (file) {
             const Json state = Decode(*file);
             if (!state.is_object()) throw Engine::JsonError("no saved game: " + std::string(state.type_name()));
