@@ -49,12 +49,13 @@ void AdLoader::Load() {
         return;
     }
     nextLoadAt.reset();
-    unitId = GetUnitId();
-    adGuid = Engine::Random::MakeGuid();
-    if (flowIndex == 0) waterfallGuid = Engine::Random::MakeGuid();
+    latestOrigin = {.unitId = GetUnitId(),
+                    .adGuid = Engine::Random::MakeGuid(),
+                    .waterfallGuid = flowIndex == 0 ? Engine::Random::MakeGuid() : latestOrigin.waterfallGuid,
+                    .flowIndex = flowIndex};
     if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     IAdNetwork::instance->Load(
-        type, unitId, MakeRequest(),
+        type, latestOrigin.unitId, MakeRequest(),
         OnMainThread([this, load = Begin()](const std::shared_ptr<IAd>& loaded, const std::string& error) {
             if (!Ends(load)) {
                 if (loaded) loaded->Destroy();   // too late
@@ -68,6 +69,7 @@ void AdLoader::Load() {
 
 void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
+    adOrigin = latestOrigin;
     Log("Loaded");
     if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
@@ -104,7 +106,6 @@ void AdLoader::OnFailed(const std::string& error) {
 
 void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> answer) {
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
-    unitId = unit;
     IAdNetwork::instance->Load(
         type, unit, MakeRequest(),
         OnMainThread([this, load = Begin(), answer = std::move(answer)](const std::shared_ptr<IAd>& probed,
@@ -117,6 +118,7 @@ void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> an
 }
 
 void AdLoader::DropAd() {
+    isLoading = false;
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 
@@ -138,12 +140,13 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
 
 // What is told of it.
 
-AnalyticsAdData AdLoader::MakeRecord(const std::string& placement) const {
+AnalyticsAdData AdLoader::MakeRecord() const {
+    const Origin& origin = ad ? adOrigin : latestOrigin;
     AnalyticsAdData record;
-    record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(flowIndex);
-    record.SetGUID(adGuid).SetWaterfallGUID(waterfallGuid);
-    if (type != AdType::Banner) record.SetUnitId(unitId);
-    if (!placement.empty()) record.SetPlacement(placement);
+    record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(origin.flowIndex);
+    record.SetGUID(origin.adGuid).SetWaterfallGUID(origin.waterfallGuid);
+    if (type != AdType::Banner) record.SetUnitId(origin.unitId);
+    if (const std::string placement = GetPlacement(); !placement.empty()) record.SetPlacement(placement);
     if (ad) record.SetResponseInfo(ad->GetResponseInfo());
     return record;
 }
@@ -156,7 +159,7 @@ void AdLoader::Fire(FireRecord fire, AnalyticsAdData record) const {
 
 void AdLoader::Log(const std::string& event, const std::string& details) {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
-    const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, unitId,
+    const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, latestOrigin.unitId,
                                             details.empty() ? "" : " with message ", details, Clock::GetFrame());
     Engine::Log::Info("{}", message);
     OnMessage(message);

@@ -32,7 +32,7 @@ protected:
     void Load();
     bool IsBusy() const { return isLoading; }
     const std::shared_ptr<IAd>& GetAd() const { return ad; }
-    void DropAd();
+    void DropAd();   // and what is on its way
     void Probe(const std::string& unitId, std::function<void(bool hasAd)> answer);   // whether a unit has any
 
     virtual bool MayShow() const { return true; }
@@ -49,7 +49,8 @@ protected:
         };
     }
 
-    AnalyticsAdData MakeRecord(const std::string& placement = {}) const;
+    virtual std::string GetPlacement() const = 0;   // of the ad that is shown; empty if none is
+    AnalyticsAdData MakeRecord() const;
     void Fire(FireRecord fire, AnalyticsAdData record) const;
     void Log(const std::string& event, const std::string& details = {});
 
@@ -69,9 +70,13 @@ private:
     void OnFailed(const std::string& error);
     IAdNetwork::Request MakeRequest() const;
 
+    // What is told of an ad. While it is there, the next load may already have begun with another unit.
+    struct Origin {
+        std::string unitId, adGuid, waterfallGuid;
+        int flowIndex = 0;
+    };
     std::shared_ptr<IAd> ad;
-    std::string unitId;             // of the latest load
-    std::string adGuid, waterfallGuid;
+    Origin adOrigin, latestOrigin;
 
     bool isLoading = false;
     int latestLoad = 0;

@@ -1,5 +1,6 @@
 #include "game/ads/AdProvider.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/BannerAdIntegration.h"
 #include "game/ads/InterstitialAdIntegration.h"
@@ -9,10 +10,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/ccpa/CcpaService.h"
 #include "sdk/compliance/ComplianceService.h"
 
 namespace Corvex::Ads::AdMob {
 
+using Vantor::CcpaSdk::CcpaService;
 using Vantor::ComplianceSdk::ComplianceOption;
 using Vantor::ComplianceSdk::ComplianceService;
 
@@ -61,6 +64,7 @@ void AdProvider::OnCreate() {
 }
 
 void AdProvider::OnUpdate() {
+    if (nextStartAt > 0) Initialize();
     banner->Step();
     interstitial->Step();
     rewarded->Step();
@@ -83,7 +87,10 @@ Engine::Routine AdProvider::StartWithConsent() {
 }
 
 void AdProvider::Initialize() {
-    if (initialized || !IAdNetwork::instance || std::exchange(isInitializing, true)) return;
+    constexpr double patience = 60;   // seconds
+    const double now = Engine::Clock::GetRealtime();
+    if (initialized || !IAdNetwork::instance || now < nextStartAt) return;
+    nextStartAt = now + patience;
     TellConsent();
     IAdNetwork::instance->Initialize([self = Hold(this)](const std::map<std::string, IAdNetwork::Adapter>& adapters) {
         MainThreadDispatcher::Enqueue([self, adapters] {
@@ -114,20 +121,33 @@ void AdProvider::OnInitialized() {
     GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
     DataFramework::Get<CmpUtils>()->onCmpConsent.Add(this, &AdProvider::TellConsent);
     ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { TellConsent(); });
+    CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { TellConsent(); });
 
     ProbeSmartAd();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
 
+// Once he has taken back what he had allowed, the ads that were chosen by what is known of him go, and others come.
 void AdProvider::TellConsent() {
     const bool isGiven = GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
-    const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing);
+    const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
+                           CcpaService::GetService().ShouldShowAds();
     const std::pair choices(isGiven, isSharing);
-    if (std::exchange(told, choices) == choices) return;
+    const auto before = std::exchange(told, choices);
+    if (before == choices) return;
     for (const auto& [adapter, name, value] : privacyFlags) {
         const bool told = value == Told::Consent ? isGiven : isSharing == (value == Told::Sharing);
         IAdNetwork::instance->SetPrivacy(adapter, name, told ? "true" : "false");
     }
+    const bool isTakenBack = before && ((before->first && !isGiven) || (before->second && !isSharing));
+    if (!initialized || !isTakenBack) return;
+    const auto renew = [](auto& ads) {
+        ads.DestroyLoadedAds();
+        ads.LoadAd();
+    };
+    renew(*banner);
+    renew(*interstitial);
+    renew(*rewarded);
 }
 
 // Who may become a payer.

@@ -48,7 +48,8 @@ private:
     std::shared_ptr<BannerAdIntegration> banner;
     std::shared_ptr<InterstitialAdIntegration> interstitial;
     std::shared_ptr<RewardedAdIntegration> rewarded;
-    bool initialized = false, isInitializing = false;
+    bool initialized = false;
+    double nextStartAt = 0;                      // when a network that hasn't answered is asked again
     std::optional<std::pair<bool, bool>> told;   // what the networks know of the player's consent, and whether data is shared
     std::optional<std::string> smartAdId; // that was asked for last
     bool potentialPayerInterstitialAd = false;

@@ -26,9 +26,10 @@ void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallb
         Load();
         return answer(BannerResult::NotLoaded);
     }
-    Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord(placement));
     isAvailable = true;
+    shownPlacement = placement;
     callback = newCallback;
+    Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     showingAdChanged(true);
     Tell(BannerResult::Available);
 }

@@ -28,11 +28,13 @@ protected:
     bool MayShow() const override;
 
 private:
+    std::string GetPlacement() const override { return isAvailable ? shownPlacement : ""; }
     void OnLoaded() override;
     void OnMessage(const std::string& message) override { messageLogged(message); }
     void Tell(BannerResult result) const;
 
     bool isAvailable = false;   // somebody has asked for it
+    std::string shownPlacement;
     Callback callback;
 };
 

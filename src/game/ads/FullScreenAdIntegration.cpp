@@ -24,8 +24,8 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
 // The ad covers the screen a moment later.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
-    Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord(shown->placement));
     showing = shown;
+    Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
     this->showingAdChanged(true);
 
@@ -48,7 +48,7 @@ void FullScreenAdIntegration<Interface>::OnOpened(const Shown& shown) {
     Log("Opening");
     shown->timeOut.Stop();
     shown->timeOut = provider.StartRoutine(WaitForClosing(shown));
-    Fire(&AnalyticsHub::FireAdOpening, MakeRecord(shown->placement));
+    Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
 }
 
 template <class Interface>
@@ -58,7 +58,7 @@ void FullScreenAdIntegration<Interface>::OnRewarded(const Shown& shown) {
     if constexpr (requires { AdResult::Rewarded; }) {
         if (shown->callback) shown->callback(AdResult::Rewarded);
     }
-    Fire(&AnalyticsHub::FireAdRewarded, MakeRecord(shown->placement));
+    Fire(&AnalyticsHub::FireAdRewarded, MakeRecord());
 }
 
 template <class Interface>
@@ -99,7 +99,7 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(Shown shown) 
 template <class Interface>
 void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result, FireRecord fire, const std::string& error) {
     if (showing != shown) return;
-    AnalyticsAdData record = MakeRecord(shown->placement);
+    AnalyticsAdData record = MakeRecord();
     if (!error.empty()) record.SetMessage(error);
     shown->timeOut.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());

@@ -48,6 +48,7 @@ private:
     Engine::Routine WaitForClosing(Shown shown);
     Engine::Routine WaitForReward(Shown shown);
 
+    std::string GetPlacement() const override { return showing ? showing->placement : ""; }
     void OnLoaded() override { this->adLoaded(); }
     void OnMessage(const std::string& message) override { this->messageLogged(message); }
 

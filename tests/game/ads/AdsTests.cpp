@@ -1,11 +1,13 @@
 #include "game/ads/AdProvider.h"
 
+#include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/BannerAdIntegration.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/PartnersTest.h"
 #include "game/ads/buttons/RewardedAdButton.h"
 #include "game/ads/consent/ATTHelper.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
@@ -98,6 +100,41 @@ TEST_F(AdsTest, ALoadWithoutAnAnswerIsTriedAgain) {
     ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoading(); }));
     AdTroubles::Get() = {};
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 35));
+}
+
+TEST_F(AdsTest, ANetworkThatNeverStartsIsAskedAgain) {
+    AdTroubles::Get().startsNever = true;
+    Start();
+    Pass(40);
+    AdTroubles::Get() = {};
+    EXPECT_TRUE(StepUntil([] { return GetAds().IsInitialized(); }, 61));
+}
+
+TEST_F(AdsTest, WhoTakesBackWhatHeAllowedSeesOtherAds) {
+    StartWithAds();
+    ComplianceHelper::SetComplianceStatus(false);
+    const std::function<void()> refusals[] = {
+        [] { GetPlayer().GetSettings().SetShowPersonalizedAds(false); },
+        [] { ComplianceHelper::SetComplianceStatus(true); },
+    };
+    for (const auto& refuse : refusals) {
+        ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
+        refuse();
+        EXPECT_FALSE(GetAds().GetRewarded().IsLoaded());
+    }
+    EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
+}
+
+TEST_F(AdsTest, WhatIsPaidForAnAdNamesItsPlaceAndTheUnitThatHadIt) {
+    AdTroubles::Get().emptyUnits = {"rewarded-1"};
+    StartWithAds();
+    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+    GetAds().GetRewarded().ShowAd("FreeHeart", [](auto) {});
+    ASSERT_TRUE(StepUntil([&] { return !spy.Get("AdPaid").empty(); }, 20));
+    const std::string told = ToText(*spy.Get("AdPaid").back());
+    for (const char* entry : {"ad.placement=FreeHeart", "ad.unitId=rewarded-2", "ad.flowIndex=1"}) {
+        EXPECT_NE(told.find(entry), told.npos) << entry << " in " << told;
+    }
 }
 
 TEST_F(AdsTest, UnitsTakeTurnsUntilOneHasAnAd) {
