@@ -140,7 +140,6 @@ CommandLibrary::Token LevelEntry::SetOffForBoard() {
 }
 
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
-    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();

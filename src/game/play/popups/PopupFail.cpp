@@ -3,16 +3,14 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
-#include "game/ads/IAdProvider.h"
-#include "game/ads/IInterstitialAdIntegration.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
-#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/play/popups/LevelEndAd.h"
 #include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/entry/PopupPlay.h"
@@ -67,11 +65,6 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
                     PopupManager::GetInstance());
 }
 
-void PopupFail::ShowAd(std::function<void()> andThen) {
-    const auto goOn = [andThen = std::move(andThen)](auto) { DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen); };
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelLost", goOn);
-}
-
 // With the level the race against the boats may be lost. The next one begins before anything else does.
 void PopupFail::LoseRace(std::function<void()> andThen) {
     Commands::RunOn(Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
@@ -82,7 +75,7 @@ void PopupFail::OnRestart() {
     if (std::exchange(isClosing, true)) return;
     LoseRace([lost = failPUData] {
         if (GetHearts() < 1) return Retry(lost);
-        ShowAd([lost] { Retry(lost); });
+        ShowLevelEndAd("LevelLost", [lost] { Retry(lost); });
     });
 }
 
@@ -90,7 +83,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
     if (GetHearts() < 1) {
         HeartsPuData hearts;
         hearts.play = [lost] { Retry(lost); };
-        hearts.leave = [lost] { Leave(*lost); };
+        hearts.leave = [lost] { Leave(*lost, LeaveLevelType::AbortNoMoves); };
         PopupManager::GetInstance().ShowPU<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
         return;
     }
@@ -102,23 +95,23 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
     data.onPlay = [controller = lost->gameController](auto level, auto context) {
         controller->StartLevel(std::move(level), std::move(context));
     };
-    data.onClose = [lost] { Leave(*lost); };
+    data.onClose = [lost] { Leave(*lost, LeaveLevelType::Lose); };
     PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);
 }
 
-void PopupFail::Leave(const FailPUData& lost) {
+void PopupFail::Leave(const FailPUData& lost, LeaveLevelType type) {
     ProgressStruct progress;
     progress.playedTileSetEventLevel = lost.isTileSetMode;
     progress.isEOCLevel = dynamic_cast<const EOCLevelContext*>(lost.levelContext.get()) != nullptr;
-    if (lost.levelStarter) lost.levelStarter->LeaveLevel(LeaveLevelType::Lose, progress);
+    if (lost.levelStarter) lost.levelStarter->LeaveLevel(type, progress);
 }
 
 void PopupFail::ClosePU() {
     if (std::exchange(isClosing, true)) return;
     const auto leave = [self = Engine::Handle(this), lost = failPUData] {
-        if (self) self->Close([lost] { Leave(*lost); });
+        if (self) self->Close([lost] { Leave(*lost, LeaveLevelType::Lose); });
     };
-    LoseRace([leave] { ShowAd(leave); });
+    LoseRace([leave] { ShowLevelEndAd("LevelLost", leave); });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -5,7 +5,11 @@
 #include "game/play/popups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
 
-namespace Corvex::Zuzivaz {
+namespace Corvex {
+
+enum class LeaveLevelType;
+
+namespace Zuzivaz {
 
 class GameController;
 class HardLook;
@@ -33,8 +37,7 @@ protected:
 private:
     void OnRestart();
     static void Retry(std::shared_ptr<FailPUData> lost);
-    static void Leave(const FailPUData& lost);
-    static void ShowAd(std::function<void()> andThen);
+    static void Leave(const FailPUData& lost, LeaveLevelType type);
     static void LoseRace(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // lives that are left
@@ -48,4 +51,5 @@ private:
     bool isClosing = false;   // the first way out counts
 };
 
-}  // namespace Corvex::Zuzivaz
+}  // namespace Zuzivaz
+}  // namespace Corvex

@@ -9,11 +9,11 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/BattlePassManager.h"
-#include "game/events/TriggerManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/play/popups/LevelEndAd.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/play/popups/WinPuStarSection.h"
 #include "game/popups/framework/PopupManager.h"
@@ -91,18 +91,9 @@ void PopupWinCeremony::ClosePU() {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     }
-    ShowAd([self = Engine::Handle(this)] {
+    ShowLevelEndAd("LevelWon", [self = Engine::Handle(this)] {
         if (self) self->Close();
     });
-}
-
-void PopupWinCeremony::ShowAd(std::function<void()> andThen) {
-    using enum Ads::InterstitialResult;
-    const auto goOn = [andThen = std::move(andThen)](Ads::InterstitialResult result) {
-        if (result != Closed && result != TimedOut) return andThen();
-        DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen);
-    };
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelWon", goOn);
 }
 
 void PopupWinCeremony::OnLeaving() {

@@ -26,7 +26,6 @@ protected:
 
 private:
     void RefreshConfiguration();
-    void ShowAd(std::function<void()> andThen);
 
     Engine::Handle<WinPuStarSection> starSection;
     Engine::Handle<WinPUGiftSection> giftSection;

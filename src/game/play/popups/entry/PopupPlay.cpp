@@ -17,6 +17,7 @@
 #include "game/play/popups/entry/CollectableIndicators.h"
 #include "game/play/popups/entry/GoalIndicators.h"
 #include "game/play/popups/entry/TutorialChoice.h"
+#include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
@@ -161,6 +162,7 @@ void PopupPlay::ShowSouvenirs() {
 void PopupPlay::OnPlay() {
     if (std::exchange(blockInput, true)) return;
     onClose = nullptr;
+    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);
     GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().Forget(playPUData->level->absoluteLevelNumber);
