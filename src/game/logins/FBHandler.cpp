@@ -105,7 +105,10 @@ void FBHandler::OnPause(bool isPaused) {
 // Logging in and out.
 
 void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback) {
-    if (!IsInitialized()) return otherFailCallback();
+    if (!IsInitialized()) {   // it didn't answer at the start, and may do so now
+        Init([] {});
+        return networkErrorCallback();
+    }
     if (!Engine::Platform::IsNetworkReachable()) return networkErrorCallback();
     if (IsLoggedIn()) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());

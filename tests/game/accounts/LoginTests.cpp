@@ -80,6 +80,18 @@ TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
     EXPECT_FALSE(choice.onCloud);
 }
 
+TEST_F(LoginTest, FacebookThatWasSilentAtTheStartHasAnotherTry) {
+    LoginTroubles::Get().delay = 10'000;
+    Use("second");
+    LoginTroubles::Get() = {.person = "lena"};
+    std::string told;
+    for (int tries = 0; tries < 2; ++tries) {
+        DataFramework::Get<FBHandler>()->Login([&] { told += "in "; }, [&] { told += "no network "; }, [&] { told += "failed "; });
+        Settle();
+    }
+    EXPECT_EQ(told, "no network in ");
+}
+
 TEST_F(LoginTest, ALoginOfSomebodyElseIsRefusedAndSignedOut) {
     Win(7);
     SignIn("lena");

@@ -93,6 +93,18 @@ TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
     StepUntil([&] { return scroll.GetCurrentOffset() == place; }, 10);
 }
 
+TEST_F(SelfieTest, TellsThatAnotherAppHasTheCamera) {
+    struct BusyCamera : Services::FrontCamera {
+        bool IsPlaying() const override { return false; }
+    };
+    IFrontCamera::instance = std::make_shared<BusyCamera>();
+    AskForSelfie("Panel/Yes");
+    EXPECT_TRUE(Play::IsShown("PopupSelfie"));
+    Step(8);
+    EXPECT_FALSE(Play::IsShown("PopupSelfie"));
+    EXPECT_TRUE(Play::IsShown("PopupMessage"));
+}
+
 TEST_F(SelfieTest, TellsThatItCouldNotBeShared) {
     isBroken = true;
     AskForSelfie("Panel/Yes");

@@ -48,6 +48,7 @@ void PopupInbox::OnCreate() {
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
+    emptyHint->SetActive(false);   // nobody knows before the backend has answered
 }
 
 // The rows.

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/device/LocalNotificationHandler.h"
@@ -26,6 +27,7 @@ using Zuzivaz::PopupDeleteAccount;
 
 namespace {
 
+constexpr double patience = 60;   // seconds, in which he chooses his account
 constexpr int mostTries = 3;
 constexpr double pauseBetweenTries = 3;   // seconds
 
@@ -52,9 +54,10 @@ Engine::Routine Unlink(Later<bool> isDone) {
 Engine::Routine Delete() {
     const auto google = Expect<SignInResult>();
     DataFramework::Get<GoogleSignInHelper>()->Confirm([google](SignInResult result) { *google = result; });
-    co_await Engine::Until{[google] { return google->has_value(); }};
-    if (**google == SignInResult::Cancelled) co_return;
-    if (**google != SignInResult::Success) {
+    const double deadline = Engine::Clock::GetUnscaledTime() + patience;
+    co_await Engine::Until{[=] { return google->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    if (*google == SignInResult::Cancelled) co_return;
+    if (*google != SignInResult::Success) {
         Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         co_return;
     }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/foundation/extensions/Translation.h"
@@ -15,6 +16,12 @@
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(FriendsTab)
+
+namespace {
+
+constexpr double patience = 60;   // seconds, in which he logs in
+
+}  // namespace
 
 void FriendsTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
@@ -67,7 +74,8 @@ Engine::Routine FriendsTab::OnConnectButtonTriggered() {
         Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
     };
     DataFramework::Get<FBHandler>()->Login(end, tellNetworkError, end);   // the view follows loggedInChanged
-    co_await Engine::Until{[hasEnded] { return *hasEnded || FBHandler::IsLoggedIn(); }};
+    const double deadline = Engine::Clock::GetUnscaledTime() + patience;
+    co_await Engine::Until{[=] { return *hasEnded || FBHandler::IsLoggedIn() || Engine::Clock::GetUnscaledTime() >= deadline; }};
 }
 
 }  // namespace Corvex::Zuzivaz

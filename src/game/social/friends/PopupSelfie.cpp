@@ -33,6 +33,8 @@ REGISTER_COMPONENT(PopupSelfie)
 
 namespace {
 
+constexpr double patience = 5;   // seconds until the camera plays
+
 std::string GetCityName() {
     const auto* city = GetConfiguration().GetCity(GetConfiguration().GetSelectedCityName());
     return city ? city->GetLocalizedName() : "";
@@ -92,7 +94,11 @@ void PopupSelfie::OnDisable() {
 
 void PopupSelfie::OnUpdate() {
     const auto& camera = IFrontCamera::instance;
-    if (!camera || !camera->IsPlaying()) return;
+    if (!camera) return;
+    if (!camera->IsPlaying()) {
+        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(true);   // another app has it
+        return;
+    }
     selfieRawImage->SetSprite(camera->GetPicture());
     selfieRawImage->GetTransform().SetLocalEuler({0, 0, camera->GetVideoRotationAngle()});
 }
@@ -100,7 +106,9 @@ void PopupSelfie::OnUpdate() {
 void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
     takingMode->SetActive(!isChoosing);
     chosingMode->SetActive(isChoosing);
-    if (!isChoosing && IFrontCamera::instance) IFrontCamera::instance->Play();
+    if (isChoosing || !IFrontCamera::instance) return;
+    IFrontCamera::instance->Play();
+    cameraDueAt = Engine::Clock::GetUnscaledTime() + patience;
 }
 
 void PopupSelfie::OnTakeSelfieButtonClicked() {

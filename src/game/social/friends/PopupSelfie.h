@@ -36,6 +36,7 @@ private:
     Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
     Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
     bool isLeaving = false;
+    double cameraDueAt = 0;
 };
 
 }  // namespace Corvex::Zuzivaz
