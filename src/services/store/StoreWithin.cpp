@@ -111,6 +111,7 @@ void StoreWithin::Connect(const std::string& environment) {
 void StoreWithin::Initialize(const std::vector<Product>& wanted) {
     In(0, [this, wanted] {
         const StoreTroubles& troubles = StoreTroubles::Get();
+        if (troubles.startsNever) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "not today");
         products.clear();
         const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;

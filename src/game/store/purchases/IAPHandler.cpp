@@ -100,8 +100,10 @@ Engine::Routine IAPHandler::WaitForServices() {
 }
 
 void IAPHandler::Init() {
-    if (isInitializing || isInitialized) return;
-    isInitializing = true;
+    constexpr double patience = 60;   // seconds
+    const double now = Clock::GetRealtime();
+    if (isInitialized || now < nextInitAt) return;
+    nextInitAt = now + patience;
     std::vector<IStore::Product> products;
     for (const Product& product : GetConfiguration().products) {
         if (product.price.storeId.empty()) continue;
@@ -111,14 +113,13 @@ void IAPHandler::Init() {
 }
 
 void IAPHandler::OnInitialized() {
-    isInitializing = false;
     isInitialized = true;
     initialized();
 }
 
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
-    isInitializing = false;
+    nextInitAt = 0;
     const std::string why = ", InitializationFailureReason: " + Engine::ToName(reason);
     if (!message.empty()) {
         Logger::Log(LogCode::IAPInitialisationFailed, ", InitializationFailureReason: " + message);

@@ -13,6 +13,7 @@ struct StoreTroubles {
     enum class Death { None, OncePaid, WhenAskedToConfirm, OnceConfirmed };   // the process is killed there
 
     std::optional<InitializationFailureReason> initializationFailure;
+    bool startsNever = false;
     std::set<std::string> missingStoreIds;
     std::string currency;                            // in place of the store's
 

@@ -272,6 +272,20 @@ TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
 }
 
 // It is sold once, and follows the player to his next phone.
+TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
+    Engine::World::Reset();
+    Services::Install();
+    StoreTroubles::Get().startsNever = true;
+    DataFramework::GetInstance()->Init();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
+    StoreTroubles::Get() = {};
+    Engine::Clock::Stop();
+    Engine::Clock::Advance(61);
+    loader->serverConfigurationsLoaded();
+    EXPECT_TRUE(StepUntil([] { return IAPHandler::IsInitialized(); }));
+}
+
 TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const int lives = consumables.GetMaxHearts();
