@@ -17,6 +17,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/EmptyMap.h"
+#include "game/play/popups/LevelEndAd.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/liveops/OffersSetting.h"
@@ -35,6 +36,7 @@ using AnalyticsDataDispatching::AnalyticsSpy;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
+using Zuzivaz::ShowLevelEndAd;
 using Action = std::function<void()>;
 
 // Two of them may run at once.
@@ -145,6 +147,7 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
         {"two run already", StartLevel, "next ", [] { Activate("won"), Activate("gate"); }},
         {"a level is won", Return<Won>, "won next "},
         {"a level is won after an ad", Return<Won>, "watched won next ", [] { GetTriggers().ShowAfterAd({}); }},
+        {"a level is won, and there was no ad", Return<Won>, "won next ", [] { ShowLevelEndAd("LevelWon", [] {}); }},
         {"a level is left after an ad", Return<Abort>, "next ", [] { GetTriggers().ShowAfterAd({}); }},
         {"one that wants to be alone", Return<Lost>, "alone next "},
         {"one that can't be alone", Return<Lost>, "next ", [] { Activate("won"); }},

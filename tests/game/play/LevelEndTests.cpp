@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -232,6 +233,18 @@ TEST_F(LevelEndTest, ALostLevelIsTriedAgainFromItsPopup) {
     TapPopup("Panel/CloseButton");
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Lose);
+}
+
+TEST_F(LevelEndTest, WhoHasNoLifeToTryAgainHasAborted) {
+    StartTimed();
+    controller->QuitLevel();
+    WaitForPopup("PopupFail");
+    GetPlayer().GetConsumables().SetHearts(0);
+    TapPopup("Panel/Retry");
+    WaitForPopup("PopUpNewHearts");
+    Engine::Input::PressBack();
+    StepUntil([this] { return starter->leaveType.has_value(); });
+    EXPECT_EQ(starter->leaveType, LeaveLevelType::AbortNoMoves);
 }
 
 TEST(LosingContentArea, StandsInTwoRowsFromFiveOn) {
