@@ -96,7 +96,7 @@ public:
 
     std::string host;
     const std::string certificate =
-        std::filesystem::temp_directory_path() / fmt::format("certificate-{}.pem", getpid());
+        std::filesystem::temp_directory_path() / fmt::format("certificate-{}-{}.pem", getpid(), ++servers);
 
 private:
     void MakeCertificate(const Identity& identity) {
@@ -141,6 +141,8 @@ private:
         std::scoped_lock lock(mutex);
         return behaviour;
     }
+
+    static inline std::atomic<int> servers = 0;
 
     std::mutex mutex;
     Behaviour behaviour;

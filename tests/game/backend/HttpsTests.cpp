@@ -128,7 +128,8 @@ TEST_F(HttpsTest, WhatAKeptConnectionLosesIsNotSentAgain) {
 TEST_F(HttpsTest, AServerThatNobodyVouchesForGetsNothing) {
     server.Behave([](Connection& connection) { connection.Read(); });
     server.TakeCount();
-    Engine::WebRequest::TrustOnly("/etc/ssl/certs/ca-certificates.crt");
+    const HttpsServer stranger([](Connection&) {});
+    Engine::WebRequest::TrustOnly(stranger.certificate);
     client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
     EXPECT_EQ(AwaitOutcomes(), "exception 0 , ");
     EXPECT_EQ(server.TakeCount(), 0);

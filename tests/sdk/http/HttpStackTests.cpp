@@ -148,6 +148,7 @@ TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
         {"of another host", {.host = "example.com"}, true, "HttpServiceException"},
         {"vouched for by nobody", {}, false, "HttpServiceException"},
     };
+    const HttpsServer stranger([](Connection&) {});   // the system's authorities take longer to read than an answer may
     for (auto& each : cases) {
         std::atomic<int> reached = 0;
         const HttpsServer server(
@@ -157,7 +158,7 @@ TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
                 connection.Answer("200 OK", "");
             },
             each.identity);
-        Engine::WebRequest::TrustOnly(each.isTrusted ? server.certificate : "/etc/ssl/certs/ca-certificates.crt");
+        Engine::WebRequest::TrustOnly(each.isTrusted ? server.certificate : stranger.certificate);
         EXPECT_EQ(Ask(server), each.end) << each.name;
         EXPECT_EQ(reached, std::string(each.end) == "200 -" ? 1 : 0) << each.name;
     }
