@@ -1,6 +1,6 @@
 // Makes the levels of the game, and measures how hard they are:
 //
-//     levels make                  what world.txt plans, with the drawings in pictures
+//     levels make [NAME …]         what world.txt plans and isn't there yet, with the drawings in pictures; those named anew
 //     levels measure [PROCESSES]   seeds for levels that are new or have changed; stop it and go on whenever you like
 //     levels chart                 how the world grows from level to level
 //
@@ -10,6 +10,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <set>
 #include <string_view>
 #include <thread>
 
@@ -66,18 +67,24 @@ void WriteCatalogue(const std::vector<PlannedCity>& cities) {
     Engine::Files::Write(assets / "worlds/all_levels.json", "{\"levels\": [\n" + lines + "\n]}\n");
 }
 
-void Make(const std::vector<PlannedCity>& cities) {
+// Levels that are there keep what they are, whatever others come before them. Nothing is written before all are made.
+void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_view>& anew) {
     const Gallery gallery(sources / "pictures");
+    std::vector<std::pair<const PlannedLevel*, LevelData>> made;
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
-            if (plan.picture.empty()) continue;
-            LevelData level = MakeLevel(plan, gallery);
-            if (fs::exists(GetFile(plan))) KeepMeasurement(Read(plan), level);
-            fs::create_directories(GetFile(plan).parent_path());
-            Write(plan, level);
+            const bool isThere = fs::exists(GetFile(plan));
+            if (plan.picture.empty() || (isThere && !anew.contains(plan.name))) continue;
+            auto& [_, level] = made.emplace_back(&plan, MakeLevel(plan, gallery));
+            if (isThere) KeepMeasurement(Read(plan), level);
         }
-        WriteWorld(city);
     }
+    for (const auto& [plan, level] : made) {
+        fs::create_directories(GetFile(*plan).parent_path());
+        Write(*plan, level);
+        fmt::print("{}: {}\n", plan->name, plan->picture);
+    }
+    for (const PlannedCity& city : cities) WriteWorld(city);
     WriteCatalogue(cities);
 }
 
@@ -140,7 +147,7 @@ int main(int count, char** arguments) {
     const std::string_view command = count > 1 ? arguments[1] : "";
     try {
         const auto cities = ReadPlan(sources / "world.txt");
-        if (command == "make") return Make(cities), 0;
+        if (command == "make") return Make(cities, {arguments + 2, arguments + count}), 0;
         const int cores = static_cast<int>(std::thread::hardware_concurrency());
         const int processes = count > 2 ? std::atoi(arguments[2]) : cores;
         if (command == "measure") return MeasureAll(cities, std::max(processes, 1)), 0;
@@ -148,6 +155,6 @@ int main(int count, char** arguments) {
     } catch (const std::exception& error) {
         return fmt::print(stderr, "{}\n", error.what()), 1;
     }
-    fmt::print(stderr, "levels make | levels measure [PROCESSES] | levels chart\n");
+    fmt::print(stderr, "levels make [NAME …] | levels measure [PROCESSES] | levels chart\n");
     return 2;
 }
