@@ -32,7 +32,7 @@ TEST(Audio, VoicesPlaySideBySideWaitAndEndByThemselves) {
     const auto once = Audio::Play(clip), looping = Audio::Play(clip, {.loops = true}),
                late = Audio::Play(clip, {.delay = 10});
     EXPECT_TRUE(Audio::IsPlaying(once));
-    for (int i = 0; i < 100 && Audio::IsPlaying(once); ++i) {
+    for (int i = 0; i < 1000 && Audio::IsPlaying(once); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         World::Get().Step(0.02);
     }

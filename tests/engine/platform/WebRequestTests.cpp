@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <thread>
 
@@ -16,10 +17,17 @@
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
 
+namespace {
+
+std::atomic<bool> isLookedUp = false;
+
+}  // namespace
+
 // A phone whose network has just gone looks an address up for a while.
 extern "C" int getaddrinfo(const char* node, const char* service, const addrinfo* hints, addrinfo** found) {
     if (node && std::string_view(node) == "slow.test") {
         std::this_thread::sleep_for(std::chrono::seconds(3));
+        isLookedUp = true;
         return EAI_AGAIN;
     }
     static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -72,7 +80,7 @@ std::shared_ptr<WebRequest> Await(std::shared_ptr<WebRequest> request) {
     int calls = 0;
     request->Send([&](WebRequest&) { ++calls; });
     EXPECT_FALSE(request->IsDone());
-    for (int i = 0; i < 500 && calls == 0; ++i) {
+    for (int i = 0; i < 10'000 && calls == 0; ++i) {
         World::Get().Step(1 / 60.0);
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
@@ -111,11 +119,10 @@ TEST(WebRequest, HoldsNoFrameUpWhenItIsGivenUp) {
     const auto request = WebRequest::Make("GET", "http://slow.test/");
     request->Send();
     for (int frame = 0; frame < 10; ++frame) World::Get().Step(1 / 60.0);
-    const auto start = std::chrono::steady_clock::now();
     request->Abort();
     World::Get().Step(1 / 60.0);
     EXPECT_TRUE(request->IsDone());
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_FALSE(isLookedUp);
 }
 
 TEST(WebRequest, SendsWhatItWasGiven) {

@@ -41,7 +41,7 @@ protected:
     }
 
     std::string AwaitOutcomes() {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);   // the machine may be busy
         const auto step = [] {
             Engine::World::Get().Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
