@@ -4,6 +4,7 @@
 #include <bit>
 #include <ranges>
 
+#include "engine/scene/Templates.h"
 #include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
 #include "game/board/content/WorldData.h"
@@ -12,6 +13,7 @@
 #include "game/board/sampling/Sampler.h"
 #include "game/board/sampling/SamplerLogic.h"
 #include "game/config/ConfigTest.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 
@@ -61,6 +63,8 @@ TEST_F(WorldTest, EveryCityHasItsLevels) {
         ASSERT_TRUE(world);
         EXPECT_EQ(configuration.GetCityId(world->worldName), city->cityId);
         EXPECT_EQ(std::ssize(world->levels), city->levelCount);
+        EXPECT_EQ(city->gates.back().levelNumber, city->levelCount);
+        EXPECT_EQ(std::ssize(Engine::Templates::Get(city->cityName).GetComponentsInChildren<LevelButton>(true)), city->levelCount);
         EXPECT_EQ(world->ValidateAll(), "");
     }
     const WorldRef shortCity = Load("Lisbon_Short");
