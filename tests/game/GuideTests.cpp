@@ -1,0 +1,32 @@
+// What ARCHITECTURE.md shows of code is compiled here, out of the guides themselves.
+#include <gtest/gtest.h>
+
+#include "guides/popup.inc"
+
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/events/EventButton.h"
+#include "game/events/EventManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/EventSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+
+namespace Corvex::Guide {
+
+// What the guide tells to add elsewhere.
+struct CorvexEvent : Corvex::CorvexEvent {
+    struct EventTypes {
+        Corvex::CorvexEvent::EventTypes value;
+        constexpr operator Corvex::CorvexEvent::EventTypes() const { return value; }
+        static const EventTypes FiveWins;
+    };
+};
+constexpr CorvexEvent::EventTypes CorvexEvent::EventTypes::FiveWins{static_cast<Corvex::CorvexEvent::EventTypes>(2000)};
+class PopupFiveWins : public Zuzivaz::PopupBase {
+public:
+    static CommandLibrary::CommandEnumerator ShowIfDue();
+};
+
+#include "guides/event.inc"
+
+}  // namespace Corvex::Guide
