@@ -77,14 +77,19 @@ TEST(Construction, SpecialTilesTakeThePlacesOfFaces) {
     }
 }
 
-TEST(Construction, AnAnchoredGroupGetsOneFace) {
+TEST(Construction, AnAnchoredGroupGetsOneFaceWithEachTry) {
+    Sampler::isSampling = true;
     LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo", "oo..oo..oo..oo..oo..oo"}});
     for (const int index : {0, 5}) level.tileData[index].softAnchorIndex = 1;
-    const GameModel board(level, {.seed = 3});
-    const auto tiles = GetTiles(board);
-    EXPECT_EQ(tiles[0].faceType, tiles[5].faceType);
-    EXPECT_LT(tiles[0].faceType, FaceType::Dots9);
-    EXPECT_EQ(level.tileData[0].faceType, tiles[0].faceType);
+    const auto first = GetTiles(GameModel(level, {.seed = 3}));
+    for (const int seed : {4, 3}) {
+        const GameModel board(level, {.seed = seed});
+        const auto tiles = GetTiles(board);
+        EXPECT_EQ(tiles[0].faceType, tiles[5].faceType);
+        EXPECT_LT(tiles[0].faceType, FaceType::Dots9);
+        for (const auto& [number, count] : CountFaces(board)) EXPECT_EQ(count % 2, 0) << number;
+        if (seed == 3) EXPECT_EQ(tiles, first);
+    }
 }
 
 TEST(Construction, BoostersLeaveNoFaceWithoutAPartner) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <ranges>
@@ -67,7 +68,7 @@ public:
     static constexpr int BaseTrunkScore = 50;
     static constexpr int ExtraScorePerTile = 25;   // left on the board when the level is won
 
-    GameModel(LevelData& levelData, const BoardOptions& options);
+    GameModel(const LevelData& levelData, const BoardOptions& options);
     GameModel(const GameModel& model);   // the same tiles, to be played anew
 
     // Moves
@@ -188,12 +189,12 @@ public:
 private:
     void InitSizes(const std::vector<TileData>& levelTiles);
     void ResetLevel();
-    void ConstructLevel(LevelData& levelData, const BoardOptions& options);
+    void ConstructLevel(const LevelData& levelData, const BoardOptions& options);
     void ClearAllTiles();
     void PlaceTiles(const std::vector<TileData>& tileData, const std::unordered_map<TilePosition, FaceType>& faces);
     void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
-    void PlaceSoftAnchorTiles(Helper::Random random, LevelData& levelData);
+    void PlaceSoftAnchorTiles(Helper::Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;
     void ReplaceTile(const TileRef& tile, const TileRef& replacement);
     bool HasSelfBlockingTiles() const;

@@ -69,7 +69,7 @@ std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<
 
 }  // namespace
 
-GameModel::GameModel(LevelData& levelData, const BoardOptions& options)
+GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
       boosters(options.boosters),
       seed(options.seed),
@@ -131,11 +131,12 @@ void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     }
 }
 
-void GameModel::ConstructLevel(LevelData& levelData, const BoardOptions& options) {
-    PlaceTiles(levelData.tileData, {});
+void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& options) {
+    std::vector<TileData> tiles = levelData.tileData;
+    PlaceTiles(tiles, {});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    if (!options.IsShuffle()) PlaceSoftAnchorTiles(Random(placementSeed), levelData);
+    if (!options.IsShuffle()) PlaceSoftAnchorTiles(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 
     auto pairs = options.IsShuffle() ? options.shuffledFaces : CreatePossibleTilePairs(levelData);
@@ -145,7 +146,7 @@ void GameModel::ConstructLevel(LevelData& levelData, const BoardOptions& options
     minimumRemovableTilesForConfiguration = deal.GetRemovableTiles();
 
     // The special tiles of the first time kept their places out of the deal, and are found by the same draws again.
-    PlaceTiles(levelData.tileData, faces);
+    PlaceTiles(tiles, faces);
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
     ResetLevel();
@@ -236,11 +237,11 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return kinds;
 }
 
-// Gives each group of anchored tiles one face, of the suit that has most tiles left. The level keeps it for as long as
-// it is loaded.
-void GameModel::PlaceSoftAnchorTiles(Random random, LevelData& levelData) {
+// Gives each group of anchored tiles one face, of the suit that has most tiles left. The level itself doesn't keep it, or
+// the same seed would give another board the next time.
+void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles) {
     std::vector<std::vector<TileData*>> groups;
-    for (TileData& tile : levelData.tileData) {
+    for (TileData& tile : tiles) {
         if (tile.faceType != FaceType::Random || tile.softAnchorIndex <= 0) continue;
         const auto isSame = [&](const auto& group) { return group.front()->softAnchorIndex == tile.softAnchorIndex; };
         const auto group = std::ranges::find_if(groups, isSame);
@@ -250,7 +251,6 @@ void GameModel::PlaceSoftAnchorTiles(Random random, LevelData& levelData) {
         return std::pair(-std::ssize(group), group.front());
     });
 
-    std::map<FaceType, int> tilesLeft = CountTilesToDeal(levelData);
     std::set<FaceType> usedFaces;
     for (const auto& group : groups) {
         const auto suit = std::ranges::max_element(tilesLeft, {}, &std::pair<const FaceType, int>::second);

@@ -32,7 +32,7 @@ bool IsGoodEnough(const GameModel& board, const BoardOptions& wanted) {
 }
 
 // None where the faces can't be dealt.
-std::shared_ptr<GameModel> BuildBoard(LevelData& levelData, const BoardOptions& options) {
+std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOptions& options) {
     try {
         return std::make_shared<GameModel>(levelData, options);
     } catch (const std::exception& error) {
