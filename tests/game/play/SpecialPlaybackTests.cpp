@@ -1,5 +1,10 @@
+#include "engine/text/Text.h"
 #include "game/play/LevelTest.h"
+#include "game/play/controller/Hints.h"
 #include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
+#include "game/play/hud/ScoreBehaviour.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 
@@ -47,6 +52,37 @@ TEST_F(SpecialPlaybackTest, DartsTakeThePartnerOnceItIsFree) {
     EXPECT_TRUE(partner->IsDarted());
     ExpectViewsAgree();
     PlayToWin();
+}
+
+TEST_F(SpecialPlaybackTest, WhatDartedTilesHaveHeldIsCountedBeforeAShuffle) {
+    Start({{"EEEE......aa", "EEEE......aa"}, {"ccaacc......", "ccaacc......"}});
+    Dart({10, 0, 0});
+    const int teddies = GetModel().GetTeddyGoalTilesLeft(), score = GetModel().GetGameScore();
+    controller->OnSpecialButtonClicked(SpecialType::Shuffle);
+    WaitForPlayer();
+    EXPECT_EQ(GetModel().GetTeddyGoalTilesLeft(), teddies - 1);
+    EXPECT_GT(GetModel().GetGameScore(), score);
+    EXPECT_EQ(controller->GetGameUI()->GetComponentInChildren<ScoreBehaviour>()->GetScore(), GetModel().GetGameScore());
+    ExpectViewsAgree();
+}
+
+TEST_F(SpecialPlaybackTest, AHintGoesOnAfterADart) {
+    for (const TilePosition target : {TilePosition{2, 0, 0}, TilePosition{16, 0, 0}}) {   // a teddy, a face
+        Start(DrawLevel({{"aaEEaa..ccEEcc..bb..bb", "aaEEaa..ccEEcc..bb..bb"}}));
+        controller->OnSpecialButtonClicked(SpecialType::Hint);
+        WaitForPlayer();
+        Dart(target);
+        EXPECT_FALSE(controller->GetHints().GetCurrentTiles().empty());
+    }
+}
+
+TEST_F(SpecialPlaybackTest, MatchesAreCountedAfterASpecialTile) {
+    Start({{"aa..aa..bb..bb", "aa..aa..bb..bb"}, {"HH............", "HH............"}});
+    const auto text = controller->GetGameUI()->GetPossibleMatchIndicator()->GetComponentInChildren<Engine::Text>(true);
+    EXPECT_EQ(text->GetText(), "1");
+    Tap({0, 0, 1});
+    WaitForPlayer();
+    EXPECT_EQ(text->GetText(), "2");
 }
 
 TEST_F(SpecialPlaybackTest, NobodyPlaysWhileTilesAreShuffled) {

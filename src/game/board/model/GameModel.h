@@ -76,6 +76,7 @@ public:
     std::optional<DeselectTileResult> DeselectTile();
     DartSpecialResult SelectTileToDart(TilePosition tilePosition);
     SpecialResult ExecuteSpecial(SpecialType specialType, bool byTile);   // byTile: a tile's effect, not the bar's
+    UpdateBoardResult ClearDartedTiles();   // no shuffle keeps them; what only they have held leaves, too
     CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex,
                                                      int useCount);   // takes some frames
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }

@@ -73,13 +73,17 @@ std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
 
 }  // namespace
 
-CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
-    lastShuffleResult = {};
-    DeselectTile();
+UpdateBoardResult GameModel::ClearDartedTiles() {
     for (const auto& tile : ToList(availableTiles)) {
         if (tile->isDarted) ClearTile(tile);
     }
-    UpdateBoard();   // they may have held others
+    return UpdateBoard();
+}
+
+CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
+    lastShuffleResult = {};
+    DeselectTile();
+    ClearDartedTiles();
 
     LevelData levelData;
     for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());

@@ -91,10 +91,8 @@ bool DartMode::ThrowAt(TileView& tile) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);
     if (result.boardResult) {
-        controller->Enqueue(Commands::Do([this, board = *result.boardResult] {
-            controller->GetHints().EndHighlightingOfCurrentTiles(true, false);
-            controller->GetMoves().PlayUpdateBoardResult(board);
-        }));
+        controller->Enqueue(
+            Commands::Do([this, board = *result.boardResult] { controller->GetMoves().PlayUpdateBoardResult(board); }));
     }
     controller->CheckGameState();
     return true;

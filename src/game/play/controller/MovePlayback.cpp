@@ -78,7 +78,6 @@ void MovePlayback::PlayResult(const MatchTileResult& result) {
 
 void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial) {
     PlayUpdateComboCounter(result->comboCount, true);
-    PlayUpdatePossibleMatch();
     AddScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
@@ -123,7 +122,6 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 // The partner of a darted tile may still be held down. Then it stays, with the dart in it, until it is free.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     PlayUpdateComboCounter(result->comboCount, false);
-    PlayUpdatePossibleMatch();
     AddScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
@@ -174,6 +172,7 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& luggage : result.packedLuggageResults)
         PlayPackLuggageResult(luggage, std::exchange(isFirstLuggage, false));
     for (const auto& trunk : result.finishedTrunkResults) PlayCloseTrunkResult(trunk);
+    PlayUpdatePossibleMatch();
 }
 
 void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result, bool isFirstTeddy) {
@@ -226,9 +225,10 @@ void MovePlayback::PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine ef
 }
 
 CommandEnumerator MovePlayback::PlayFreedSingleTileScore(Engine::Handle<TileView> tile, int score) {
-    if (score == 0) co_return;   // it was counted when the dart hit it
-    co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
-    AddScore(score);
+    if (score > 0) {   // a darted tile was counted when it was hit
+        co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
+        AddScore(score);
+    }
     controller->MakeMatchEffect().ShowScoreAndWatermarkEffectSelf(
         {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
 }

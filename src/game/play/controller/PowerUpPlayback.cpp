@@ -129,6 +129,7 @@ void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
 void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
     controller->Enqueue(Shuffle());
 }
 
@@ -187,9 +188,7 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 }
 
 void PowerUpPlayback::OnBoosterTilesSwitched() {
-    MovePlayback& moves = controller->GetMoves();
-    moves.PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
-    moves.PlayUpdatePossibleMatch();
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
     newTiles = nullptr;
     controller->DisableSpecialCamera();
     controller->CheckGameState();

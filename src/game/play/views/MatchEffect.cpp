@@ -93,7 +93,7 @@ void MatchEffect::ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectD
 }
 
 void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
-    Assert::IsTrue(points > 0, "score > 0");
+    Assert::IsTrue(points >= 0, "score >= 0");
     score->SetActive(false);
     Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
     text.SetText(std::to_string(points));
@@ -241,7 +241,9 @@ CommandEnumerator MatchEffect::ShowBonusScoreAndWatermarkEffect(MatchEffectData 
 }
 
 CommandEnumerator MatchEffect::ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffectData data) {
-    co_yield Commands::Parallel(WatermarkCommandSequence(data.tile, 0), ScoreCommandSequence(data.position));
+    const auto hasScore = [score = data.score] { return score > 0; };
+    co_yield Commands::Parallel(WatermarkCommandSequence(data.tile, 0),
+                                Commands::Condition(hasScore, ScoreCommandSequence(data.position)));
 }
 
 // --- What rises
