@@ -49,6 +49,24 @@ TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
     EXPECT_EQ(countPictures(), before);
 }
 
+TEST_F(LevelTest, ThePauseLeadsToTheSettings) {
+    const auto waitFor = [this](std::string_view name) {
+        StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
+        Step(1);
+    };
+    Start(DrawRow("aabb"));
+    Tap({0, 0, 0});   // before that, time stands still anyway
+    Engine::World::Get().SetFocus(false);
+    waitFor("PopupPause");
+    TapPopup("Panel/Settings");
+    waitFor("PopupSettings");
+    TapPopup("Panel/CloseButton");
+    waitFor("PopupPause");
+    TapPopup("Panel/ResumeCloseButton");
+    waitFor("");
+    PlayToWin();
+}
+
 TEST_F(LevelTest, PlaysByItself) {
     Start({{"aa..bb..cc..aa", "aa..bb..cc..aa"}, {"bb..cc........", "bb..cc........"}});
     AutoPlayer& player = *controller->GetComponent<AutoPlayer>();

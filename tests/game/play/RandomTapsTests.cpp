@@ -30,7 +30,8 @@ protected:
     }
 
     void PressAnyButton(const PopupBase& popup) {
-        const auto buttons = popup.GetComponentsInChildren<Engine::Button>();
+        auto buttons = popup.GetComponentsInChildren<Engine::Button>();
+        std::erase_if(buttons, [](const auto& button) { return button->GetObject().GetName() == "Settings"; });   // they lead out of the level
         if (!buttons.empty()) TapAt(buttons[Draw(std::ssize(buttons))]->GetTransform());
     }
 
