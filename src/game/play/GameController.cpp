@@ -358,6 +358,7 @@ void GameController::ZoomOut() {
 
 void GameController::LeaveBoard() {
     emptyBoard = BlockInput();
+    start->Stop();
     dart->End();
     undo->SetUndoUnavailable();
     queue = {};

@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Image.h"
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
@@ -64,6 +65,23 @@ TEST_F(LevelTest, ThePauseLeadsToTheSettings) {
     waitFor("PopupPause");
     TapPopup("Panel/ResumeCloseButton");
     waitFor("");
+    PlayToWin();
+}
+
+TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {
+    const auto measure = [this](bool isImpatient) {
+        GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+        controller->StartLevel(level, controller->GetLevelContext());
+        Step(1);
+        if (isImpatient) Engine::Input::Tap({375, 667});
+        const double start = Engine::Clock::GetUnscaledTime();
+        WaitForPlayer();
+        return Engine::Clock::GetUnscaledTime() - start;
+    };
+    Start(DrawRow("aabb"), {BoostTypes::LuckyStreakUniqueExtraCombo});
+    EXPECT_GT(measure(false), 3);
+    EXPECT_LT(measure(true), 1);
+    EXPECT_EQ(Engine::Clock::GetScale(), 1);
     PlayToWin();
 }
 

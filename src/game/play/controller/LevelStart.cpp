@@ -28,6 +28,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/Haste.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -38,7 +39,7 @@ using Popup::PopupManager;
 namespace {
 
 constexpr int stormIntroFrames = 20;
-constexpr int luckyStreakFrames = 165;
+constexpr double luckyStreakDuration = 2.75;
 
 template <class T>
 bool Contains(const std::vector<T>& list, T value) {
@@ -62,9 +63,18 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
 }
 
+// He only watches, and a tap takes that to its end.
+CommandLibrary::Token LevelStart::HoldPlayer() const {
+    const auto isWatched = [] {
+        const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+        return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
+    };
+    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(), Haste::Offer(isWatched));
+}
+
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
-    intro = controller->BlockInput();
+    intro = HoldPlayer();
     if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);   // to take leave of the last board
 
     controller->ShowBannerAd();
@@ -86,7 +96,7 @@ void LevelStart::OnTilesMovedIn() {
     const auto& boosters = controller->GetModel()->GetBoosters();
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), boosters);
     controller->StepFTUE(FTUEGameState::LevelStart);
-    intro = nullptr;
+    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // it needs him
     Commands::RunOn(ShowPossibleEffectsAndAnimations(), *controller);
     controller->GetEnd().PrepareOffers();
 }
@@ -101,7 +111,7 @@ CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
     co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
 
-    intro = controller->BlockInput();
+    if (!intro) intro = HoldPlayer();
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
     if (!model.GetBoosters().empty()) {
@@ -136,7 +146,7 @@ CommandEnumerator LevelStart::PlayLuckyStreak() {
         GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel();
     animator->GetObject().SetActive(true);
     animator->Play(fmt::format("LuckyStreakGift{}", level));
-    co_yield Commands::WaitForFrames(luckyStreakFrames);
+    co_yield Commands::WaitForSeconds(luckyStreakDuration);
     animator->GetObject().SetActive(false);
 }
 

@@ -17,12 +17,14 @@ public:
     explicit LevelStart(GameController& controller) : controller(controller) {}
 
     void Begin();
+    void Stop() { intro = nullptr; }   // he leaves
     std::optional<int> GetSnowGlobeRetryCount() const {
         return snowGlobeRetryCount;
     }   // as long as a first win is worth more
 
 private:
     std::optional<int> FindSnowGlobeRetryCount() const;
+    CommandLibrary::Token HoldPlayer() const;
     CommandLibrary::CommandEnumerator ShowBoard();
     void OnTilesMovedIn();
     CommandLibrary::CommandEnumerator ShowPossibleEffectsAndAnimations();

@@ -114,8 +114,8 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
         const CommandLibrary::Token hold = opening.Hold();
         co_yield Push(banner);
     }
-    const double end = Engine::Clock::GetUnscaledTime() + firstWinDuration;
-    co_yield Commands::WaitWhile([=] { return !*isClicked && Engine::Clock::GetUnscaledTime() < end; });
+    const double end = Engine::Clock::GetTime() + firstWinDuration;
+    co_yield Commands::WaitWhile([=] { return !*isClicked && Engine::Clock::GetTime() < end; });
     co_yield CloseBanner(banner);
 }
 
