@@ -14,6 +14,7 @@
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
@@ -24,6 +25,8 @@ using Popup::PopupManager;
 
 static std::shared_ptr<AnalyticsContinueData> used;   // the latest that was told
 static void OnContinueUsed(const AnalyticsEventArgs<AnalyticsContinueData>& e) { used = e.eventData; }
+static std::shared_ptr<AnalyticsContinueData> declined;
+static void OnContinueDeclined(const AnalyticsEventArgs<AnalyticsContinueData>& e) { declined = e.eventData; }
 
 class LevelEndTest : public LevelTest {
 protected:
@@ -156,12 +159,36 @@ TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
     }
 }
 
+TEST_F(LevelEndTest, WhatIsAtStakeIsReadAnewAfterASleep) {
+    const auto calendar = DataFramework::Get<EventManager>();
+    GetConfiguration().events = {Engine::Json::parse(
+        R"({"type": "StreakEvent", "id": "tower", "numericId": 7, "nodesCount": 5, "strikesCount": 3, "end": {"durationInMs": 3600000}})")};
+    calendar->ParseEvents();
+    calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<StreakEventSetting>(), *calendar->GetParsedCorvexEvents().front(),
+                            Placements::None, "", true);
+    for (const bool hasSlept : {false, true}) {
+        Start(DrawRow("aabbccddeeff"));
+        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+        WaitForPopup("PopupContinueNoShuffle");
+        if (hasSlept) {
+            Engine::Clock::Advance(2 * 3600);
+            Engine::World::Get().SetFocus(true);
+        }
+        TapPopup("Panel/No");
+        Step(1);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", !hasSlept);
+        if (!hasSlept) TapPopup("Panel/No");
+        WaitForPopup("PopupFail");
+    }
+}
+
 TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
     struct Case {
         int bombs, gold, bombsAfter, goldAfter;
         bool goesOn;
     };
     DataFramework::Get<AnalyticsDataDispatcher>()->onContinueUsed.Add<&OnContinueUsed>();
+    DataFramework::Get<AnalyticsDataDispatcher>()->onContinueDeclined.Add<&OnContinueDeclined>();
     for (const auto& [bombs, gold, bombsAfter, goldAfter, goesOn] :
          {Case{2, 100, 1, 100, true}, Case{0, 100, 0, 20, true}, Case{0, 79, 0, 79, false}}) {
         Start(DrawRow("aabbccddeeff"));
@@ -188,8 +215,11 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
             EXPECT_EQ(used->GetUsedCount(), 1);
             continue;
         }
+        GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(1);   // a gift, and still
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
+        EXPECT_EQ(declined->GetCosts(), 80);   // what he was offered
+        EXPECT_EQ(declined->GetPowerUpAmount(), 0);
     }
 }
 

@@ -96,14 +96,22 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
     look->Show(data->level.get(), data->levelContext.get());
     oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
-    losingContentArea->Prepare(*data, false);
+    ShowStakes();
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
     remainingTime = std::chrono::duration<double>(duration).count();
     StartFTUE();
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(GetRecord());
+    offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
+}
+
+void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, false); }
+
+// Events may have ended while the phone slept.
+void PopupContinue::OnFocus(bool hasFocus) {
+    if (hasFocus && !closing) ShowStakes();
 }
 
 // Each kind is explained once. Who has learned to find pairs knows what a bomb costs.
@@ -120,11 +128,11 @@ void PopupContinue::StartFTUE() {
     }, type);
 }
 
-AnalyticsContinueData PopupContinue::GetRecord() const {
+AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
-    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(HasToBuy() ? GetOffer().gold : 0).SetFTUEMode(isFtue);
+    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // with a price of their own
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
@@ -227,10 +235,9 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->SetAmount(powerUp->GetAmount());
     }
-    AnalyticsContinueData record = GetRecord();
-    record.SetCosts(price).SetUsedCount(usedCount);
-    AddUsage(record);
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(record);
+    offerRecord->SetCosts(price).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
+    AddUsage(*offerRecord);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
     answer = [data = data] {
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
@@ -244,7 +251,7 @@ void PopupContinue::OnDeclined() {
 
 void PopupContinue::CloseNoContinue() {
     if (std::exchange(closing, true)) return;
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(GetRecord());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
     answer = [data = data] { data->gameController->OnContinueDeclined(); };
     Close();
 }
@@ -263,12 +270,16 @@ void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
 }
 
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
-    PopupContinue::UpdatePopup(newData);
     isSecondScreen = false;
-    heart->SetActive(!losingContentArea->HasProgress());
-    losingContentArea->GetObject().SetActive(false);
+    PopupContinue::UpdatePopup(newData);
     offers->Show(GetData().immediateOfferGroups);
     LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
+}
+
+void PopupContinueNoShuffle::ShowStakes() {
+    PopupContinue::ShowStakes();
+    heart->SetActive(isSecondScreen || !losingContentArea->HasProgress());
+    if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 
 void PopupContinueNoShuffle::OnDisable() {
@@ -285,8 +296,7 @@ void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
 bool PopupContinueNoShuffle::AsksAgain() {
     offers->GetObject().SetActive(false);   // there stands what he loses
     if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
-    heart->SetActive(true);
-    losingContentArea->GetObject().SetActive(true);
+    ShowStakes();
     descriptionText->SetText(Translate("pu_continue_warning"));
     return true;
 }

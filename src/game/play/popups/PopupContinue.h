@@ -56,8 +56,10 @@ public:
 protected:
     void OnCreate() override;
     void OnUpdate() override;
+    void OnFocus(bool hasFocus) override;
     void UpdatePopup(const PopupData& newData) override;
 
+    virtual void ShowStakes();                      // what he loses if he gives up
     void TriggerPowerUp(bool isBought);
     virtual bool AsksAgain() { return false; }      // before the player gives up
     virtual bool HasToWait() const { return false; }
@@ -86,7 +88,7 @@ private:
     bool ComesWithBoosters() const;
     void StartFTUE();
     bool ShowOffer();                                 // whether it has changed
-    AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
+    AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
     void OnPowerUpButtonPressed();
     void Buy();
     void OnDeclined();
@@ -99,6 +101,7 @@ private:
     Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;
 
     std::shared_ptr<ContinuePUData> data;
+    std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;   // the answer goes with it
     bool closing = false;        // it has its answer, or is just buying
     std::function<void()> answer;
     Offer shown;                 // what he would buy now
@@ -117,6 +120,7 @@ public:
 protected:
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
+    void ShowStakes() override;
     bool AsksAgain() override;
     void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
     bool HasToWait() const override;   // he pays for the offer
