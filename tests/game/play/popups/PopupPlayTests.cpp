@@ -1,3 +1,5 @@
+#include "engine/core/Clock.h"
+#include "engine/scene/World.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -79,6 +81,22 @@ TEST_F(PopupPlayTest, WhatIsUnlimitedIsNotCharged) {
     EXPECT_EQ(played.back(), Boosts{BoostTypes::TwoAdditionalBombs});
     EXPECT_EQ(charged, Boosts());
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);
+}
+
+TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
+    for (const bool hasSlept : {false, true}) {
+        GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
+        played.clear();
+        Open();
+        Engine::Clock::Advance(7200);
+        if (hasSlept) Engine::World::Get().SetFocus(true);
+        const bool shines = Play::Find("PopupPlay/Panel/Boosters/Slots/Bomb")->GetComponent<InterfaceBoost>()->IsUnlimitedTime();
+        EXPECT_EQ(shines, !hasSlept);
+        TapPopup("Panel/Play");
+        StepUntil([this] { return !played.empty(); });
+        EXPECT_EQ(played.back(), Boosts(shines ? 1 : 0, BoostTypes::TwoAdditionalBombs));
+        Step(3);
+    }
 }
 
 // Also by who doesn't wait until the popup with the purchase has gone.

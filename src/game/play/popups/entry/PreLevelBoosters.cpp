@@ -174,7 +174,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
         const bool isTaught = taught == &slot && slot.IsSelected();
-        if (isTaught || (kind.IsReached() && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() > 0)) {
+        if (isTaught || (kind.IsReached() && slot.IsUnlimitedTime())) {   // what shines comes along
             boosts.push_back(kind.type);
         } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
             forVideos.insert(kind.immediateGood);

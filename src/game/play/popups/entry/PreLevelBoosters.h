@@ -32,6 +32,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { StartRoutine(RefreshEachSecond()); }
+    void OnFocus(bool) override { ShowStock(); }   // the phone may have slept for hours
 
 private:
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
