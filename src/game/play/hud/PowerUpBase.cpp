@@ -80,7 +80,7 @@ void PowerUpBase::Reset() {
     continueUseCount = 0;
     StopAllRoutines();
     SetActivated(false);
-    look->SetSuper(!Has(Locked | BlockedByFTUE) && IsSuper());
+    look->SetSuper(!IsPadlocked() && IsSuper());
 }
 
 void PowerUpBase::SetActivated(bool active) {
@@ -113,7 +113,7 @@ void PowerUpBase::Cooldown(double seconds) {
 
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
-    const bool isLocked = Has(Locked | BlockedByFTUE);
+    const bool isLocked = IsPadlocked();
     PowerUpLook::Show(look->unusableIcon, !Has(UsableInLevel));
     UpdateAmountCircleGO();
     look->amountText->SetEnabled(!Has(Depleted));
@@ -219,11 +219,14 @@ void PowerUpBase::UpdatePrice() {
 // Motion
 
 void PowerUpBase::Highlight(bool isHighlighted) {
+    if (isHighlighted && IsPadlocked()) return;
     if (isHighlighted) StopWobble();
     look->highLightAnimator->SetTrigger(isHighlighted ? "LowMatches" : "Idle");
 }
 
-void PowerUpBase::Beat() { look->highLightAnimator->SetTrigger("Beat"); }
+void PowerUpBase::Beat() {
+    if (!IsPadlocked()) look->highLightAnimator->SetTrigger("Beat");
+}
 
 void PowerUpBase::Freeze(bool freeze) {
     look->highLightAnimator->speed = freeze ? 0 : 1;
@@ -232,7 +235,7 @@ void PowerUpBase::Freeze(bool freeze) {
 
 void PowerUpBase::Wobble(int repeat, std::function<void()> onComplete) {
     StopWobble();
-    if (Has(Locked | BlockedByFTUE | BlockedByFTUEWithoutUI)) return;
+    if (IsPadlocked() || Has(BlockedByFTUEWithoutUI)) return;
     wobbleRoutine = Commands::RunOn(PlayWobble(repeat, std::move(onComplete)), *this);
 }
 

@@ -62,6 +62,7 @@ public:
     PowerUpState GetState() const { return state; }
     void SetState(PowerUpState newState);
     bool Has(PowerUpState anyOf) const { return (state & anyOf) != PowerUpState::None; }
+    bool IsPadlocked() const { return Has(PowerUpState::Locked | PowerUpState::BlockedByFTUE); }   // and calls for no attention
     int GetAmount() const;              // in stock
     void SetAmount(int amount);         // shown
     void ShowStock();                   // without what is still flying here

@@ -2,11 +2,13 @@
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "game/config/records/Product.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/Store.h"
@@ -203,6 +205,31 @@ TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupMessage");
     TapPopup("Panel/OkCloseButton");
     StepUntil([] { return GetPopup().empty(); });
+}
+
+TEST_F(PowerUpTest, WhatIsLockedCallsForNoAttention) {
+    Play();
+    for (const bool isLocked : {true, false}) {
+        const auto shuffle = bar->GetShuffle();
+        shuffle->SetState(isLocked ? PowerUpState::Locked : PowerUpState::UsableInLevel);
+        shuffle->Highlight(true);
+        Step(0.2);
+        EXPECT_EQ(shuffle->GetObject().Find("Look/Glow")->GetComponent<Engine::Image>()->GetAlpha() > 0, !isLocked);
+    }
+}
+
+TEST_F(PowerUpTest, ASuperBombLooksLikeOne) {
+    GetPlayer().GetProgress().SetMaxLevel(40);
+    const auto getPicture = [this] { return bar->GetBomb()->GetObject().Find("Look/Icon")->GetComponent<Engine::Image>()->GetSprite()->name; };
+    Play();
+    EXPECT_EQ(getPicture(), "goods/bomb");
+    SuperBoosterSetting& booster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+    const auto calendar = DataFramework::Get<EventManager>();
+    const auto& events = calendar->GetParsedCorvexEvents();
+    calendar->ActivateEvent(booster, **std::ranges::find(events, "superBomb", &CorvexEvent::id), Placements::None, "", true);
+    booster.SetBoosterActivated(true);
+    Play();
+    EXPECT_EQ(getPicture(), "goods/super_bomb");
 }
 
 TEST_F(PowerUpTest, ADartIsEnabledWhereThePlayerKnowsIt) {
