@@ -3,6 +3,8 @@
 
 Every new pose begins here: a mood changes eyes and mouth, what somebody wears and how he is built stays.
 """
+from math import cos, pi, sin
+
 from compose import ART, embed, tile
 from shapes import C, E, G, L, P, R, colours_used, define
 
@@ -135,13 +137,37 @@ LESSONS = {
     "girl": girl("open", "open"),
     "shuffle": girl("joy", "open", goods("shuffle")),
     "hint": girl("open", "smile", goods("hint")),
-    "bomb": girl("wow", "o", goods("bomb")),
+    "bomb": girl("wow", "o", " "),   # what she holds goes off: see below
     "combo": girl("joy", "open", goods("combo")),
     "stars": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
     "ticket": girl("open", "open", goods("battle_pass_ticket")),
     "undo": girl("wink", "smile", goods("undo")),
     "dart": girl("wink", "open", goods("dart")),
 }
+
+
+def burst(rays, radius, inner, fill, outline=None):
+    tips = [(radius if i % 2 == 0 else inner, pi * (i / rays - 0.5)) for i in range(2 * rays)]
+    d = "M" + " L".join(f"{r * cos(a):.1f} {r * sin(a):.1f}" for r, a in tips) + " Z"
+    return outlined(d, fill, 4, outline) if outline else f'  <path d="{d}" fill="{fill}"/>\n'
+
+
+def held_bomb(scale, turn, spark):
+    """Its fuse ends at 34 -29 of a bomb that is 96 large."""
+    tip = f"rotate({turn}) scale({scale}) translate(34 -29) scale({spark})"
+    return embed("goods/bomb.svg", -48 * scale, -48 * scale, scale, turn=turn) + G(tip, burst(8, 15, 8, "#fff3a0", "#e0560c"))
+
+
+# From the spark to the smoke, in 140 x 140.
+BOMB = [
+    held_bomb(0.98, 0, 1),
+    held_bomb(0.98, -4, 1.4),
+    held_bomb(1.08, 5, 1.1),
+    burst(11, 50, 30, "#ff8a3c", "#a82c0c") + burst(11, 34, 20, "#ffd93a") + C(0, 0, 15, "#fff"),
+    burst(13, 66, 42, "#ffb92e", "#e0560c") + burst(13, 50, 32, "#fff3a0") + C(0, 0, 27, "#fff"),
+    "".join(C(x, y, r + edge, colour) for edge, colour in ((4, "#d9bb90"), (0, "#fff6e2")) for x, y, r in ((-26, 8, 20), (24, 12, 22), (2, -20, 24)))
+    + "".join(G(f"translate({x} {y})", burst(4, r, r / 4, "#ffd93a")) for x, y, r in ((-46, -34, 13), (48, -32, 16), (-8, 46, 12))),
+]
 
 
 def save(path, width, height, content, scale=None, defs="", border=""):
@@ -161,6 +187,8 @@ def main():
     save("goods/boost_bunny.svg", 96, 96, G("translate(5 -16) scale(0.8)", G("translate(54 112) scale(0.72)", scarf(7, knot=False)), dog_head()), 3)
     for name, content in LESSONS.items():
         save(f"lessons/{name}.svg", 280, 290, G("translate(-4 6)", content))
+    for number, content in enumerate(BOMB, 1):
+        save(f"lessons/bomb_{number}.svg", 140, 140, G("translate(70 70)", content))
     save("lessons/match.svg", 280, 290, G("translate(-4 6)", girl("joy", "open", tile(1, 188, 26, turn=8, scale=0.62))))
     save("lessons/dog.svg", 280, 290, G("translate(130 284) scale(1.16)", dog("happy", True)))
 

@@ -39,7 +39,7 @@ Vector2 GetDirection(FTUEAnchorPosition position) {
 }
 
 void FTUEPopup::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text, character, tapToContinueText, buttons, okButton, yayButton, nayButton, yellowButton,
+    AUTHORED(fields, text, character, bomb, tapToContinueText, buttons, okButton, yayButton, nayButton, yellowButton,
              yellowButtonText, baseHeight, withButtonHeight);
 }
 
@@ -70,6 +70,7 @@ CommandEnumerator FTUEPopup::Hide() {
 void FTUEPopup::Init(const FTUEPopupData& data) {
     text->SetText(data.text);
     character->SetSprite(Engine::Sprite::Find(fmt::format("lessons/{}", characters[static_cast<int>(data.characterIndex)])));
+    bomb->SetActive(data.characterIndex == FTUEPopupData::IconType::Bomb);
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);
 

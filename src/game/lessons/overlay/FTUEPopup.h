@@ -53,6 +53,7 @@ private:
 
     Engine::Handle<Engine::Text> text, tapToContinueText, yellowButtonText;
     Engine::Handle<Engine::Image> character;
+    Engine::Handle<Engine::SceneObject> bomb;   // goes off in the hand of who speaks of it
     Engine::Handle<Engine::SceneObject> buttons;
     Engine::Handle<Engine::Button> okButton, yayButton, nayButton, yellowButton;
     float baseHeight = 0, withButtonHeight = 0;
