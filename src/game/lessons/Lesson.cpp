@@ -8,7 +8,7 @@ Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
 }
 
 Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data) {
-    data.showTapToContinue = true;
+    data.showTapToContinue = !data.yellowAction;   // or that button says what a tap means
     if (data.withMask) {
         overlay.Darken(true);
         overlay.Lift(data.about);

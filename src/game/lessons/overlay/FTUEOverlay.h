@@ -38,6 +38,7 @@ public:
     void SetTarget(Object newTarget);
     Object GetTarget() const { return target; }   // none: the player need not touch anything, or only tiles
     Engine::Handle<Engine::Button> AwaitAnyTouch();
+    void TouchAnywhere() { anyTouch->clicked(); }   // for a button that does no more
     void StopWaiting();
     void SetTilesAnswer(bool doAnswer) { doTilesAnswer = doAnswer; }
 

@@ -68,7 +68,9 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_rewardedVideo_2_v2"),
                                               .offset = {0, 200},
                                               .about = {clickTarget->GetObject()},
-                                              .withMask = true});
+                                              .withMask = true,
+                                              .yellowAction = [this] { overlay.TouchAnywhere(); },
+                                              .yellowButtonText = Translate("no_thanks")});
     }
 
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {

@@ -6,6 +6,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/play/popups/entry/TutorialChoice.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -39,6 +40,7 @@ void BoosterForVideo::Open(const LevelData& level) {
     levelNumber = level.absoluteLevelNumber;
     const auto rules = FindConfigValue(&ConfigurationDelta::booster);
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
+    canBeExplained = isFarEnough && TutorialChoice::CanKnowUndo(level);
     order.clear();
     if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
         for (const std::string& name : event->order) {
@@ -121,7 +123,7 @@ void BoosterForVideo::StartFTUE() {
     constexpr const char* subType = "FreeHighlightBoost";
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
-    const bool isReady = isFarEnough && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
+    const bool isReady = canBeExplained && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     if (!isReady || first == std::end(boosterKinds) || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
     tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
         isExplained = true;

@@ -36,7 +36,7 @@ private:
     Engine::Handle<Engine::Image> boosterIcon;
 
     int levelNumber = 0;
-    bool isFarEnough = false;
+    bool isFarEnough = false, canBeExplained = false;   // with this level
     bool isSeen = false;   // and the popup has begun what else it explains
     std::vector<const BoosterKind*> order;   // none: by chance
     const BoosterKind* offered = nullptr;

@@ -102,16 +102,20 @@ bool TutorialChoice::TryHighlight() {
     return true;
 }
 
+bool TutorialChoice::CanKnowUndo(const LevelData& level) {
+    const FTUEManager& tutorials = GetTutorials();
+    const WorldLevelIndex index = level.worldLevelIndex;
+    if (UndoAvailability::IsUndoUnlocked() || tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index)) return true;
+    return tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index) && !tutorials.HasAnyLevelBoundFTUE(index);
+}
+
 // The highlight became a booster when undo took its place in the bar: it is there for those who have undo, from its own level on.
 bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
+    if (!CanKnowUndo(level)) return false;
     const FTUEManager& tutorials = GetTutorials();
     const bool isBound = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
     const bool isPast = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
-    const bool hasPlayed = tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    const bool canLearn =
-        isBound || (isPast && !hasPlayed && !tutorials.HasAnyLevelBoundFTUE(level.worldLevelIndex));
-    if (!canLearn && !UndoAvailability::IsUndoUnlocked()) return false;
-    if (dynamic_cast<const TileSetLevelContext*>(&context)) return hasPlayed;
+    if (dynamic_cast<const TileSetLevelContext*>(&context)) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
     return isBound || isPast || dynamic_cast<const EOCLevelContext*>(&context);
 }
 

@@ -16,6 +16,7 @@ public:
 
     void StartFTUE();
 
+    static bool CanKnowUndo(const LevelData& level);   // he has learned it, or may with this level
     static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);   // or its slot is missing
 
 private:
