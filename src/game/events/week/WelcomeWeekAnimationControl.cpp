@@ -73,7 +73,7 @@ CommandEnumerator WelcomeWeekAnimationControl::PlayMarkerAnimation(Bundle gift) 
     pathMarkers[today]->ShowGift(gift);
     co_yield Commands::WaitForSeconds(0.4);
     if (today > 0) co_yield PlayPathAnimation(last);
-    AudioController::GetInstance().PlayAudio(SoundEffectType::GiftFallDown);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::GiftFallDown, 1, 1);
     pathMarkers[today]->Play(unlockNewDay);
     co_yield Commands::WaitForSeconds(UnlockNewDayAnimationDuration);
 }
