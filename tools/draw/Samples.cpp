@@ -475,6 +475,12 @@ PopupData MakeFlyingRewards() {
     return data;
 }
 
+PopupData MakeFlyingHearts() {
+    PopupData data = MakeFlyingRewards();
+    data.As<PopupRewardsFlyData>()->bundles[0].goods = {{Corvex::GoodType::Heart, 2}};
+    return data;
+}
+
 PopupData MakeProgressSelection() {
     ProgressSelectPuData data;
     data.choice = {.local = {.maxLevel = 23, .gold = 1240, .blueStars = 12, .clubName = "Night Owls & Co"},
@@ -950,7 +956,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
     {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<5000, true>},
-    {"PopupRewardsFly", MakeFlyingRewards}, {"StampEffect", MakeStamp},
+    {"PopupRewardsFly", MakeFlyingRewards}, {"PopupRewardsFly.hearts", MakeFlyingHearts}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},
     {"PopupStreakEvent.ground", MakeTower<3, 0, 3>}, {"PopupStreakEvent.top", MakeTower<13, 2, 0>},

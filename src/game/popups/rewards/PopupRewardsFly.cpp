@@ -55,7 +55,7 @@ void PopupRewardsFly::Describe(Engine::Fields& fields) {
 
 void PopupRewardsFly::OnCreate() {
     PopupBase::OnCreate();
-    ASSERT_PRESENT(goldCurrency, itemCreator, coinPositionOnTop, heartsPositionOnTop);
+    ASSERT_PRESENT(goldCurrency, heartCurrency, itemCreator, coinPositionOnTop, heartsPositionOnTop);
 }
 
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
@@ -68,6 +68,10 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
     if (puData->currentGold > puData->lastGold) StartRoutine(ShowGoldBefore());
+    if (puData->bundle) ShowHeartsBefore(*puData->bundle);
+    for (int i = 0; i < std::ssize(puData->bundles); ++i) {
+        if (!HasDestinations(i)) ShowHeartsBefore(puData->bundles[i]);
+    }
 }
 
 Engine::Routine PopupRewardsFly::ShowGoldBefore() {
@@ -148,16 +152,21 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 
 // --- Counters
 
-// As they were before.
+// What he has yet to claim, he doesn't have yet.
+void PopupRewardsFly::ShowHeartsBefore(const Bundle& bundle) {
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
+    const int hearts = bundle[GoodType::Heart], minutes = bundle[GoodType::UnlimitedHeart];
+    const int granted = isClaimed ? 1 : 0;
+    if (hearts > 0) heartCurrency->HeartForceShown(std::max(consumables.GetHearts() - granted * hearts, 0));
+    if (minutes > 0) {
+        heartCurrency->UnlimitedForSecondsForceShown(
+            std::max(consumables.GetUnlimitedHeartsSecondsLeft() - granted * minutes * 60.0, 0.0));
+    }
+}
+
 CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
     co_yield Commands::WaitForFrames(1);
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const int hearts = bundle[GoodType::Heart], minutes = bundle[GoodType::UnlimitedHeart];
-    if (heartCurrency && hearts > 0) heartCurrency->HeartForceShown(std::max(consumables.GetHearts() - hearts, 0));
-    if (heartCurrency && minutes > 0) {
-        heartCurrency->UnlimitedForSecondsForceShown(
-            std::max(consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0, 0.0));
-    }
     if (const int gold = bundle[GoodType::Gold]; gold > 0) {
         goldCurrency->HardSetCurrency(puData->claimNormalReward ? puData->lastGold : consumables.GetGold() - gold, true);
     }
@@ -166,7 +175,7 @@ CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
 
 void PopupRewardsFly::AddHearts(GoodType type, int amount) {
     const bool isTime = type == GoodType::UnlimitedHeart;
-    if (heartCurrency) heartCurrency->ActivateAddedText(isTime ? amount * 60 : amount, isTime);
+    heartCurrency->ActivateAddedText(isTime ? amount * 60 : amount, isTime);
 }
 
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon, Run& run) {
@@ -219,10 +228,13 @@ CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
 
 // --- Several bundles
 
+bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
+    return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
+}
+
 CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const bool hasDestinations =
-        bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
+    const bool hasDestinations = HasDestinations(bundleIndex);
     const bool flyToTopPanel = !hasDestinations;
     const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
     if (flyToTopPanel) co_yield SetCurrency(bundle);

@@ -80,6 +80,7 @@ private:
 
     Engine::Routine ShowGoldBefore();
     void Present();
+    void ShowHeartsBefore(const Bundle& bundle);   // until they have arrived
     CommandEnumerator SetCurrency(Bundle bundle);
     CommandEnumerator MoveOneItem(Bundle bundle);
     CommandEnumerator MoveItemsToObject(int bundleIndex);
@@ -98,6 +99,7 @@ private:
     CommandEnumerator UpdateRewardsOnAdWatch();
     void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int initialMoney);
 
+    bool HasDestinations(int bundleIndex) const;         // else its goods fly to the counters at the top
     int GetIconCount(GoodType type, int count) const;
     Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
     Engine::Vector3 GetWorldPos(int index, int max, bool bottom) const;
@@ -107,7 +109,7 @@ private:
 
     Engine::Handle<RewardFlyObject> itemCreator;
     Engine::Handle<InterfaceCurrency> goldCurrency;
-    Engine::Handle<IHeartsCounter> heartCurrency;        // may be missing
+    Engine::Handle<IHeartsCounter> heartCurrency;
     Engine::Handle<ItemAmountText> itemAmountText, additionalItemAmountText;
     Engine::Handle<Engine::SceneObject> coinPositionOnTop, heartsPositionOnTop;
     Engine::Handle<Engine::Transform> middleScreenPoint, bottomScreenPoint;

@@ -57,7 +57,7 @@ void InterfaceHearts::OnUpdate() {
     } else {
         const int next = static_cast<int>(std::max(consumables.GetNextHeartInSeconds(), 0.0));
         Show(fmt::format("{}", heartForceShown < 0 ? consumables.GetHearts() : heartForceShown),
-             fmt::format("{:02}:{:02}", next / 60, next % 60));
+             consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", next / 60, next % 60));   // the rest is on its way
     }
 }
 
@@ -79,6 +79,8 @@ void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn)
 }
 
 void InterfaceHearts::OnDisable() {
+    heartForceShown = -1;
+    unlimitedForSecondsForceShown = -1;
     if (addedTimeText) addedTimeText->SetAlpha(0);
 }
 

@@ -26,7 +26,7 @@ TEST_F(ScreenTest, TheLivesCounterTellsWhenTheNextOneComes) {
     Engine::Clock::Advance(consumables.GetHeartRespawnSeconds() - 75.5);
     EXPECT_EQ(read(), "2 01:15");
 
-    counter->heartForceShown = 1;   // one is still on its way
+    counter->HeartForceShown(1);   // one is still on its way
     EXPECT_EQ(read(), "1 01:15");
     counter->ActivateAddedText(1, false);
     EXPECT_EQ(read(), "2 01:15");
