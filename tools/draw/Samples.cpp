@@ -781,6 +781,15 @@ Corvex::TournamentHandler& MakeTournament() {
     return tournament;
 }
 
+// The second of its stars is new to the tournament.
+PopupData MakeWinForTournament() {
+    MakeTournament<Corvex::TournamentTypes::UserBlueStar>();
+    PopupData data = MakeWin<LevelContext>();
+    data.As<WinPuData>()->levelResult.oldBlueStarCount = 1;
+    data.As<WinPuData>()->levelResult.newBlueStarCount = 2;
+    return data;
+}
+
 template <Corvex::TournamentTypes type>
 PopupData MakeTournamentStart() {
     PopupTournamentStartData data;
@@ -969,7 +978,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupSpinWheelNeedStars", MakeMissingStars},
     {"PopupBattlePassPageV2", MakeCityPass<0>}, {"PopupBattlePassPageV2.middle", MakeCityPass<75>}, {"PopupBattlePassPageV2.golden", MakeCityPass<75, 0, true>},
     {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
-    {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
+    {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupWinCeremony.blue", MakeWinForTournament}, {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
     {"PopupBattlePassTicketPurchase", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::GoldenTicketClicked>},
     {"PopupBattlePassTicketPurchase.level", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::InGame>},
     {"PopupBattlePassDayLeft", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::DayLeftPU>},
