@@ -158,7 +158,7 @@ void Store::AddProducts() {
 // Until the store answers, lives can be had for gold.
 void Store::AddHeartsOnly() {
     using enum ProductType;
-    for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart}) {
+    for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart, AskAFriendHeart}) {
         CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), 0);
     }
 }
