@@ -58,7 +58,7 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
         {Fire(&Hub::FireDogPlaced, AnalyticsDogData().SetLevelDistance(3)), "GameProgress",
          R"({"taskType": "Quest", "timeline": "Start", "customData": {"LevelDistance": "3"}})"},
         {Fire(&Hub::FireLevelStarted, round), "RoundStart", R"({"customData": {"AbsoluteLevelNumber": "20", "matchesLeft": "0"}})"},
-        {Fire(&Hub::FireLevelWon, round), "RoundEnd", R"({"resultType": "Win", "roundDurationMs": 59})"},
+        {Fire(&Hub::FireLevelWon, round), "RoundEnd", R"({"resultType": "Win", "roundDurationMs": 59000})"},
         {Fire(&Hub::FireLastLevelWon, round), "RoundEnd", R"({"resultType": "Win"})"},
         {Fire(&Hub::FireLevelLost, round), "RoundEnd", R"({"resultType": "Lose"})"},
         {Fire(&Hub::FireLevelCancelled, round), "RoundEnd", R"({"resultType": "Close", "customData": {"level.absoluteNumber": "20"}})"},

@@ -77,7 +77,7 @@ void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
     if (!controller || !controller->GetModel()) return;
     const AnalyticsLevelData& data = *e.eventData;
     RoundEnd event{
-        .roundDurationMs = data.GetRoundDuration().value_or(0),
+        .roundDurationMs = 1000 * data.GetRoundDuration().value_or(0),
         .attemptAtLevel = data.GetAttemptAtLevel().value_or(0),
         .roundInSession = GetPlayer().GetRoundInSession(),
         .resultType = result,
