@@ -65,7 +65,6 @@ void BattlePassManager::OnCreate() {
         content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
     }
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        course.CloseForgottenPass();
         if (state == BattlePassState::OfflineWithoutConfig) UpdateState();
     });
 }

@@ -1,7 +1,9 @@
 #include "game/events/BattlePassManager.h"
 
+#include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
+#include "game/maps/EmptyMap.h"
 #include "game/state/events/BattlePassSetting.h"
 
 namespace Corvex {
@@ -144,6 +146,48 @@ TEST_F(BattlePassTest, AWrongDateCostsNobodyHisTicket) {
     End();
     Begin();
     EXPECT_FALSE(battlePass->IsGolden());
+}
+
+// One pass a month. The second one was paid for.
+TEST_F(BattlePassTest, AClockThatGoesBackCostsNobodyHisTicket) {
+    const struct {
+        int month, day;
+        bool isGolden;
+    } visits[] = {{4, 20, true}, {4, 10, true}, {3, 20, true}, {4, 11, true}, {5, 10, false}};
+    pass.Reset();
+    for (const auto& [month, day, isGolden] : visits) {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / month / day));
+        Use(R"([{"type": "BattlePass", "id": "month", "numericId": 10, "pointsRequired": [0, 10],
+                 "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 28 * *"},
+                 "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid"}])");
+        Run(manager->TryActivateEvent(pass));
+        EXPECT_TRUE(pass.IsConfigurableActive());
+        if (day == 20 && month == 4) BuyTicket();
+        EXPECT_EQ(battlePass->IsGolden(), isGolden) << month << '/' << day;
+    }
+}
+
+TEST_F(BattlePassTest, WhatWasReachedOutlivesTheCalendar) {
+    battlePass->AddCollectedPoints(30);
+    BuyTicket();
+    Use("[]");
+    EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 2 + 3 + 100 + 200 + 300);
+    manager->TryDisableEvent(pass, Placements::None);
+    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+}
+
+TEST_F(PhonesTest, APassThatTheCalendarForgetsPaysWhatWasReached) {
+    Use("phone");
+    EmptyMap::Show();
+    const auto events = DataFramework::Get<EventManager>();
+    BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();
+    events->ActivateEvent(pass, *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
+    BattlePassManager::GetInstance()->AddCollectedPoints(12);
+    const int gold = GetGold();
+    GetConfiguration().events.clear();
+    events->ParseEvents();
+    EXPECT_TRUE(StepUntil([&] { return !pass.IsConfigurableActive(); }));
+    EXPECT_EQ(GetGold(), gold + 50);
 }
 
 }  // namespace Corvex

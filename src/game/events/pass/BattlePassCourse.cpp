@@ -2,7 +2,6 @@
 
 #include "engine/core/Clock.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/backend/GameConfigLoader.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
 #include "game/events/pass/BattlePassEnterButton.h"
@@ -43,7 +42,6 @@ bool IsFarEnough(const CorvexEvent& event) {
 
 CommandEnumerator BattlePassCourse::Check() {
     using enum BattlePassState;
-    CloseForgottenPass();
     manager.UpdateState();
     if (manager.GetBPState() == OfflineWithoutConfig) co_return;
     if (manager.GetBPState() == Idle) {
@@ -105,8 +103,7 @@ void BattlePassCourse::Update() {
     if (Clock::GetUnscaledTime() < nextLookAt) return;
     nextLookAt = Clock::GetUnscaledTime() + 1;
     if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) LeaveEndedPass();
-    const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass && manager.HasBattlePass();
-    if (!isRestLeft || handOut.IsHeld()) return;
+    if (manager.GetBPState() != BattlePassState::InLastBattlePass || handOut.IsHeld()) return;
     PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(handOut.Hold()));
 }
 
@@ -128,7 +125,7 @@ CommandEnumerator BattlePassCourse::HandOut(CommandLibrary::Token) {
 
 std::optional<Bundle> BattlePassCourse::Close() {
     const auto events = DataFramework::Get<EventManager>();
-    if (!manager.HasBattlePass() || !GetPass().IsConfigurableActive()) return {};
+    if (!GetPass().IsConfigurableActive()) return {};
     const bool canEnd = events->CanDisable(GetPass());
     Assert::IsTrue(canEnd, "the city pass can be disabled");
     if (!canEnd) return {};
@@ -147,12 +144,6 @@ std::optional<Bundle> BattlePassCourse::Close() {
     manager.UpdateState();
     GetPlayer().SyncWithServer();
     return rest;
-}
-
-void BattlePassCourse::CloseForgottenPass() {
-    const bool isForgotten = GetPass().IsConfigurableActive() && !manager.HasBattlePass();
-    if (!isForgotten || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return;
-    if (DataFramework::Get<EventManager>()->TryDisableEvent(GetPass(), Placements::None)) manager.UpdateState();
 }
 
 }  // namespace Corvex

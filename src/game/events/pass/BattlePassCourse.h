@@ -12,7 +12,7 @@ class BattlePassManager;
 struct Bundle;
 
 // When a city pass begins and ends for the player. Both happen on the map. What was reached and not taken is granted in the same
-// save that ends the pass; the popups only show it.
+// save that ends the pass; the popups only show it. One that the calendar has forgotten is over, too.
 class BattlePassCourse {
 public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
@@ -21,7 +21,6 @@ public:
 
     CommandEnumerator Check();     // a pass begins, ends, or will end soon
     void Update();                 // each frame: it may end while the player looks at it, or plays a level
-    void CloseForgottenPass();     // the calendar doesn't know it any more
 
 private:
     CommandEnumerator ShowNewPass();

@@ -50,6 +50,7 @@ T JsonSetting<T>::Parse(const std::string& text) {
 
 extern template class JsonSetting<std::vector<bool>>;
 extern template class JsonSetting<std::vector<int>>;
+extern template class JsonSetting<std::vector<std::int64_t>>;
 extern template class JsonSetting<std::vector<std::string>>;
 
 }  // namespace Corvex

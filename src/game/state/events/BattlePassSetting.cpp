@@ -14,7 +14,8 @@ using Assertions::Assert;
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
-                      introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards);
+                      introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards,
+                      freeRewardPrefix, paidRewardPrefix);
 }
 
 int BattlePassSetting::GetMaxLevel() const {
@@ -22,7 +23,9 @@ int BattlePassSetting::GetMaxLevel() const {
     return pass ? std::max(static_cast<int>(pass->pointsRequired.size()) - 1, 0) : 0;
 }
 
-int BattlePassSetting::GetReachedLevel() const { return std::min(GetCurrentLevel(), GetMaxLevel()); }
+int BattlePassSetting::GetReachedLevel() const {
+    return GetCurrentConfig() ? std::min(GetCurrentLevel(), GetMaxLevel()) : GetCurrentLevel();
+}
 
 // --- Its course
 
@@ -30,6 +33,8 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     const BattlePass& pass = GetOwn(event);
     EventSetting::Activate(event, placement, reason);
     runningBattlePassId.SetValue(pass.numericId);
+    freeRewardPrefix.SetValue(pass.RewardsFreeBundlePrefix);
+    paidRewardPrefix.SetValue(pass.RewardsPaidBundlePrefix);
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
@@ -37,15 +42,20 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetAllRewards(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// A ticket is good for one pass, until that is over. Who paid for rewards that nobody knows any more has it back, and so has he
-// whose pass began under a wrong date; one that ends under a wrong date may begin anew.
+// A ticket is good for one pass, until that is over. One that was paid for stays so: it begins anew if the date was wrong when it
+// ended. If it is still to come, or never will, since the date was wrong when it began, another one takes its ticket meanwhile, but
+// only once. Who paid for rewards that nobody knows any more has his ticket back, too.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const BattlePass* pass = GetCurrentConfig();
-    if (IsGolden() && (pass ? BeganInFuture() : HasUncollectedPaidReward())) {
-        consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);
-    } else if (IsGolden() && pass) {
-        consumables.SetPaidPassEnd(GetEndTimestamp(*pass, false));
+    const auto handOnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
+    if (IsGolden() && pass) {
+        const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
+        const bool beginsAnewNow = BeganInFuture() && end == pass->GetEndTimestamp();   // and takes its own ticket
+        if (BeganInFuture() && !consumables.IsPassPaid(end)) handOnTicket();
+        if (!beginsAnewNow) consumables.SetPassPaid(end);
+    } else if (IsGolden() && HasLostPaidRewards()) {
+        handOnTicket();
     }
     EventSetting::Deactivate(event, placement, reason);
 }
@@ -53,7 +63,7 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
 // The next pass has the same id, but not the same end.
 void BattlePassSetting::TakeWaitingTicket(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool isPaid = consumables.GetPaidPassEnd() == GetEndTimestamp(pass, false);   // the clock went ahead when it ended
+    const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass, false));
     const int waiting = consumables.GetWaitingPassTickets();
     if (!isPaid && waiting > 0) consumables.SetWaitingPassTickets(waiting - 1);
     isGolden.SetValue(isPaid || waiting > 0 || purchasedGoldenId.GetValue() == pass.numericId);
@@ -83,16 +93,22 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 
 // --- Rewards
 
-bool BattlePassSetting::HasUncollectedPaidReward() const {
+bool BattlePassSetting::HasLostPaidRewards() const {
+    bool isLeft = false;
     for (int level = 0; level <= GetCurrentLevel(); ++level) {
-        if (!IsPaidRewardCollected(level)) return true;
+        if (IsPaidRewardCollected(level)) continue;
+        if (GetBundleAtLevel(level, true)) return false;
+        isLeft = true;
     }
-    return false;
+    return isLeft;
 }
 
 std::optional<Bundle> BattlePassSetting::GetBundleAtLevel(int level, bool paid) const {
-    const BattlePass* pass = GetCurrentConfig();
-    return pass ? GetConfiguration().GetBundleById(pass->GetRewardId(level, paid)) : std::nullopt;
+    if (const BattlePass* pass = GetCurrentConfig()) return GetConfiguration().GetBundleById(pass->GetRewardId(level, paid));
+    BattlePass forgotten;
+    forgotten.RewardsFreeBundlePrefix = freeRewardPrefix.GetValue();
+    forgotten.RewardsPaidBundlePrefix = paidRewardPrefix.GetValue();
+    return GetConfiguration().GetBundleById(forgotten.GetRewardId(level, paid));
 }
 
 std::optional<Bundle> BattlePassSetting::GetBrandReward() const {

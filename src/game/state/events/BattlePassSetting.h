@@ -33,7 +33,7 @@ public:
     void AddPoints(int amount);
     void EnableGoldenPass(const std::string& purchasedId);
 
-    // Rewards. A level without its bundle has none.
+    // Rewards, which outlive the pass's record. A level without its bundle has none.
     std::optional<Bundle> GetBundleAtLevel(int level, bool paid) const;
     std::optional<Bundle> GetBrandReward() const;   // one more, for those who reach the last level with the ticket
     std::vector<Bundle> GetAllRewards(bool paid) const;
@@ -54,7 +54,7 @@ private:
     static bool IsCollected(const Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
     void ResetAllRewards(int levelCount);
-    bool HasUncollectedPaidReward() const;          // that was reached; also when the pass's record has gone
+    bool HasLostPaidRewards() const;                // that were reached, and have gone with the pass's record
     void TakeWaitingTicket(const BattlePass& pass);
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
@@ -69,6 +69,8 @@ private:
     Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // the pass for which a ticket has waited
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
+    Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // of the pass, should the calendar forget it
+    Setting<std::string> paidRewardPrefix{"paidRewardPrefix", ""};
 };
 
 }  // namespace Corvex

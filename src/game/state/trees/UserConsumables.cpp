@@ -57,7 +57,7 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
     AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight,
                       unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil, waitingPassTickets,
-                      unspunGoldenSpins, paidPassEnd);
+                      unspunGoldenSpins, paidPassEnds);
 
     for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) {
         boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
@@ -65,6 +65,19 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     for (auto* powerUp : {&powerUpBomb, &powerUpHint, &powerUpShuffle, &powerUpUndo, &powerUpDart}) {
         powerUp->changed.Add([this](Setting<>& leaf) { powerUpChanged(leaf); });
     }
+}
+
+bool UserConsumables::IsPassPaid(std::int64_t end) const {
+    return std::ranges::find(paidPassEnds.GetList(), end) != paidPassEnds.GetList().end();
+}
+
+void UserConsumables::SetPassPaid(std::int64_t end) {
+    constexpr std::size_t kept = 12;
+    if (IsPassPaid(end)) return;
+    auto ends = paidPassEnds.GetList();
+    if (ends.size() == kept) ends.erase(ends.begin());
+    ends.push_back(end);
+    paidPassEnds.SetFromList(ends);
 }
 
 void UserConsumables::SetPiggyBankGold(int amount) {

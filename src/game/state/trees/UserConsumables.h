@@ -49,7 +49,8 @@ public:
     int GetPiggyBankGold() const { return piggyBankGold.GetValue(); }
     void SetPiggyBankGold(int amount);
     PROPERTY(int, WaitingPassTickets, waitingPassTickets)   // paid for while no pass could use them: for the next one
-    PROPERTY(std::int64_t, PaidPassEnd, paidPassEnd)        // of the last one that was golden, in Unix milliseconds
+    bool IsPassPaid(std::int64_t end) const;                // passes are known by their ends, in Unix milliseconds
+    void SetPassPaid(std::int64_t end);
     PROPERTY(int, UnspunGoldenSpins, unspunGoldenSpins)     // paid for, and the player's until he spins
     Setting<int>* GetGoodSetting(GoodType type);
     static std::optional<GoodType> GetPowerUpGoodType(Zuzivaz::SpecialType type);
@@ -158,7 +159,7 @@ private:
     Setting<int> battlePassTicket{"battlePassTicket", 0};
     Setting<int> goldenSpinTicket{"goldenSpinTicket", 0};
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
-    Setting<std::int64_t> paidPassEnd{"paidBattlePassEnd", 0};
+    SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the last ones, the latest last
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
     Setting<int> shell{"shell", 0};
     SettingTimestamp unlimitedBoostHighlight{"unlimitedBoostHighlight", 0};
