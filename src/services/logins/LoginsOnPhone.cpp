@@ -38,22 +38,22 @@ void LoginsOnPhone::SignOut(Provider provider) {
 void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
     const std::string& chosen = LoginTroubles::Get().person;
     if (!mayAsk || !chosen.empty()) return FetchToken(provider, mayAsk ? chosen : GetPerson(provider), completed);
-    PopupAccountSheet::Show(provider, [=, this](const std::string& person) {
+    PopupAccountSheet::Show(provider, [=, self = shared_from_this()](const std::string& person) {
         if (person.empty()) return completed({.result = SignInResult::Cancelled});
-        FetchToken(provider, person, completed);
+        self->FetchToken(provider, person, completed);
     });
 }
 
 void LoginsOnPhone::FetchToken(Provider provider, const std::string& person, Callback completed) {
     const std::string name = Engine::ToName(provider);
-    Ask("token/" + name + '/' + person, "", [=, this](int status, const std::string& token) {
+    Ask("token/" + name + '/' + person, "", [=, self = shared_from_this()](int status, const std::string& token) {
         if (LoginTroubles::Get().answer == LoginTroubles::Answer::Cancelled) {
             return completed({.result = SignInResult::Cancelled});
         }
         if (status == 0) return completed({.result = SignInResult::NetworkError, .error = "network error"});
         if (status != 200) return completed({.result = SignInResult::Error, .error = "refused"});
-        logins[name] = {person, token};
-        Save();
+        self->logins[name] = {person, token};
+        self->Save();
         completed({.result = SignInResult::Success, .userId = person, .token = token});
     });
 }
@@ -73,12 +73,12 @@ public:
     explicit FacebookWithin(Phone phone) : phone(std::move(phone)) {}
 
     void Init(const std::string&, const std::string&, std::function<void()> completed) override {
-        LoginsOnPhone::Ask("", "", [this, completed](int, const std::string&) {
-            isInitialized = true;
+        LoginsOnPhone::Ask("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
+            *isInitialized = true;
             completed();
         });
     }
-    bool IsInitialized() const override { return isInitialized; }
+    bool IsInitialized() const override { return *isInitialized; }
 
     void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> completed) override {
         phone->SignIn(Facebook, true, [completed](const LoginsOnPhone::Answer& answer) {
@@ -86,7 +86,7 @@ public:
         });
     }
     void LogOut() override { phone->SignOut(Facebook); }
-    bool IsLoggedIn() const override { return isInitialized && !GetUserId().empty(); }
+    bool IsLoggedIn() const override { return *isInitialized && !GetUserId().empty(); }
     std::string GetUserId() const override { return phone->GetPerson(Facebook); }
     std::string GetToken() const override { return phone->GetToken(Facebook); }
 
@@ -100,7 +100,7 @@ public:
 
 private:
     Phone phone;
-    bool isInitialized = false;
+    std::shared_ptr<bool> isInitialized = std::make_shared<bool>(false);   // an answer may come after the next start
 };
 
 class GoogleWithin : public Corvex::IGoogleSignIn {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 
 #include "game/logins/IGoogleSignIn.h"
@@ -12,7 +13,7 @@ namespace Services {
 
 // What this phone knows of its owner's accounts: who signed in where, and the token that proves it. A new login lets the
 // player choose a person; a silent one is for who signed in here before.
-class LoginsOnPhone {
+class LoginsOnPhone : public std::enable_shared_from_this<LoginsOnPhone> {
 public:
     using Provider = Corvex::ThirdPartyLoginTypes;
     using Answer = Corvex::IGoogleSignIn::Answer;
