@@ -57,6 +57,7 @@ void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
     currentBundle = {};
     adsWatched = 0;
+    attention = Attention::Ask();
     GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
     StartNextAd();
 }
@@ -105,8 +106,8 @@ void FreeGoldAdManager::Grant(const Bundle& bundle) {
 Engine::Routine FreeGoldAdManager::OfferNextAd() {
     const double end = Engine::Clock::GetRealtime() + AdsLoadingTimeout;
     const bool isLast = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
-    while (!isLast && !isLoaded && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
-    if (!HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+    while (!isLast && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
+    if (attention.IsOver() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
     }
@@ -118,6 +119,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
+// Who has set off for a level by then sees it when he is back.
 void FreeGoldAdManager::ShowReward() {
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
@@ -125,7 +127,9 @@ void FreeGoldAdManager::ShowReward() {
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    PopupManager& popups = PopupManager::GetInstance();
+    if (attention.IsOver()) return popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<GiftEffect>(data));
+    popups.ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

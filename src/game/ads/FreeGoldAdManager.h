@@ -2,6 +2,7 @@
 
 #include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
 #include "game/config/records/Bundle.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/popups/framework/PopupData.h"
 
 namespace Corvex::Zuzivaz {
@@ -37,6 +38,7 @@ private:
     Engine::Routine OfferNextAd();
 
     bool isLoaded = false, isPlaying = false, isAllowed = false;
+    Attention attention;   // for the row, until he sets off for a level
     int adsWatched = 0;
     Bundle baseBundle, additionalBundle, currentBundle;
 };

@@ -43,7 +43,7 @@ void AvatarWalk::StandWhereItBegins(const ProgressStruct& progress) {
     if (const auto way = FindWay(progress)) GetMap().GetAvatar()->GetTransform().SetPosition(way->from);
 }
 
-CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress) {
+CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attention) {
     constexpr double duration = 0.5;
     const auto way = FindWay(progress);
     if (!way) co_return;
@@ -52,7 +52,7 @@ CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress) {
     avatar->GetTransform().SetPosition(way->from);
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(false);   // it goes somewhere
     co_yield Commands::Parallel(
-        GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(), MapScroll::speedToNextLevel),
+        GetComponent<MapScroll>()->FocusView(attention, map.GetWorldSetting().GetCurrentLevel().GetIndex()),
         Commands::MoveBy(avatar, way->to - way->from, duration, Ease::InOutSin()));
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(true);
     if (way->opening) co_yield way->opening->GetUnlockAnimationCommand();

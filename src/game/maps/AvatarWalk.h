@@ -4,6 +4,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/trees/ProgressStruct.h"
 
@@ -17,7 +18,7 @@ class LevelMapBehaviour;
 class AvatarWalk : public Engine::Component {
 public:
     void StandWhereItBegins(const ProgressStruct& progress);
-    CommandLibrary::CommandEnumerator WalkOn(ProgressStruct progress);
+    CommandLibrary::CommandEnumerator WalkOn(ProgressStruct progress, Attention attention);
 
 private:
     struct Way {

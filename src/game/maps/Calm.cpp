@@ -2,7 +2,6 @@
 
 #include "game/events/BattlePassManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -15,11 +14,11 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-Calm::Calm(const LevelMapBehaviour& map) : map(map), token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
+Calm::Calm() : token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
 Calm::~Calm() { PopupManager::firstPopupOpening.Remove(token); }
 
 bool Calm::HasRoomFor(CanWait canWait) const {
-    const bool isFree = popups < mostPopups && map.IsQuiet();
+    const bool isFree = popups < mostPopups && PopupManager::GetInstance().IsQuiet();
     return isFree || !canWait || !canWait();
 }
 

@@ -4,15 +4,13 @@
 
 namespace Corvex {
 
-class LevelMapBehaviour;
-
 // Two popups, and the map is the player's. What else has begun tells him after his next level, and has its button beside the
 // road until then. Nor does news come over what he has opened himself. What he has earned or paid for never waits.
 class Calm {
 public:
     using CanWait = bool (*)();   // asked when it is a step's turn; a step without it never waits
 
-    explicit Calm(const LevelMapBehaviour& map);
+    Calm();
     ~Calm();
     Calm(const Calm&) = delete;
     Calm& operator=(const Calm&) = delete;
@@ -22,7 +20,6 @@ public:
 private:
     static constexpr int mostPopups = 2;
 
-    const LevelMapBehaviour& map;
     int popups = 0;
     Engine::Event<>::Token token;
 };

@@ -2,23 +2,18 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/extensions/DateTimeExtension.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/dog/CatchTheDog.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupDog.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -51,21 +46,6 @@ void DogOnMap::OnCreate() {
 
 void DogOnMap::OnDestroy() {
     if (DataFramework::IsNotNull()) GetSetting().dogChallengeChanged.Remove(this, &DogOnMap::Refresh);
-}
-
-std::optional<DogOnMap::Countdown> DogOnMap::GetCountdown() {
-    const DogChallenge* event = GetSetting().GetCurrentConfig();
-    if (!event) return {};
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), end = GetSetting().GetEndTimestamp(*event, false);
-    const std::int64_t start = GetSetting().GetStartedTimestamp().GetValue();
-    const std::chrono::milliseconds left(std::max<std::int64_t>(end - now, 0));
-    return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, true),
-                     .passed = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(std::max<std::int64_t>(end - start, 1))),
-                     .isOver = now > end};
-}
-
-void DogOnMap::ExplainDog() {
-    Zuzivaz::ShowNotice(Translate("pu_dog_help"));
 }
 
 // --- Where it stands
@@ -112,21 +92,21 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
 }
 
 void DogOnMap::OnTimeOver() {
-    if (!GetSetting().TryValidate()) GetComponent<MapEvents>()->TryShowEvents(true);
+    if (!GetSetting().TryValidate()) PopupManager::GetInstance().GetLevelMap()->TryShowEvents(true);
 }
 
-CommandEnumerator DogOnMap::FocusLevel(int levelIndex, double seconds) {
+CommandEnumerator DogOnMap::FocusLevel(Attention attention, int levelIndex, double seconds) {
     MapScroll& scroll = *GetComponent<MapScroll>();
-    return scroll.FocusViewInTime(scroll.GetOffset(levelIndex), seconds);
+    return scroll.FocusViewInTime(std::move(attention), scroll.GetOffset(levelIndex), seconds);
 }
 
-CommandEnumerator DogOnMap::ShowDog() {
-    return GetComponent<MapScroll>()->FocusView(GetSetting().GetLevel().levelIndex, MapScroll::speedToNextLevel);
+CommandEnumerator DogOnMap::ShowDog(Attention attention) {
+    return GetComponent<MapScroll>()->FocusView(std::move(attention), GetSetting().GetLevel().levelIndex);
 }
 
 // --- The player has come to it
 
-CommandEnumerator DogOnMap::ClaimReachedDog() {
+CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const CommandLibrary::Token hold = rewarding.Hold();
@@ -145,20 +125,20 @@ CommandEnumerator DogOnMap::ClaimReachedDog() {
         setting.UpdateEventState(*event, {}, "RewardCollected", data);
     }
     co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);
-    co_yield ShowNextDog();
+    co_yield ShowNextDog(attention);
 }
 
 // It runs ahead; the view follows it and comes back.
-CommandEnumerator DogOnMap::ShowNextDog() {
+CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
     if (!dog || !IsDogHere()) {
         co_yield Place();
         co_return;
     }
     const int level = GetSetting().GetLevel().levelIndex;
     const double seconds = std::max(dog->GetMoveToTime(level), shortestLook);
-    co_yield Commands::Parallel(Place(), FocusLevel(level, seconds));
+    co_yield Commands::Parallel(Place(), FocusLevel(attention, level, seconds));
     co_yield Commands::WaitForSeconds(1);
-    co_yield FocusLevel(GetPlayer().GetProgress().GetMaxLevel(), seconds);
+    co_yield FocusLevel(attention, GetPlayer().GetProgress().GetMaxLevel(), seconds);
 }
 
 }  // namespace Corvex

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <optional>
-#include <string>
-
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/commands/Holders.h"
 
@@ -19,16 +17,8 @@ public:
     bool HasDog() const { return static_cast<bool>(dog); }
     void Refresh();                                          // it comes, moves on or goes
     void Remove();
-    CommandLibrary::CommandEnumerator ClaimReachedDog();     // its gift, if the player has come to it; then the next dog
-    CommandLibrary::CommandEnumerator ShowDog();             // the map moves there
-
-    struct Countdown {
-        std::string timeLeft;
-        float passed = 0;                                    // 0 to 1
-        bool isOver = false;
-    };
-    static std::optional<Countdown> GetCountdown();          // of the running challenge
-    static void ExplainDog();
+    CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // its gift, if the player has come to it; then the next dog
+    CommandLibrary::CommandEnumerator ShowDog(Attention attention);           // the map moves there
 
     void Describe(Engine::Fields& fields) override;
 
@@ -42,8 +32,8 @@ private:
     bool IsDogHere() const;                                  // in the city that is shown
     CommandLibrary::CommandEnumerator Place();
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
-    CommandLibrary::CommandEnumerator ShowNextDog();
-    CommandLibrary::CommandEnumerator FocusLevel(int levelIndex, double seconds);
+    CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);
+    CommandLibrary::CommandEnumerator FocusLevel(Attention attention, int levelIndex, double seconds);
     void OnTimeOver();
 
     Engine::Handle<CatchTheDog> catchTheDogTemplate;

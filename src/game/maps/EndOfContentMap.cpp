@@ -9,13 +9,11 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/LevelReturn.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -24,7 +22,6 @@
 
 namespace Corvex {
 
-using CommandLibrary::Commands;
 using Popup::PopupManager;
 using Zuzivaz::AllLevelsData;
 
@@ -49,10 +46,8 @@ void Follow(TournamentHandler& tournament) {
 }  // namespace
 
 void EndOfContentMap::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, eocContentGO, eocPlayButton, mapIconSprites, eocIconSprites);
+    AUTHORED(fields, eocContentGO, cityWidgets, eocPlayButton, mapIconSprites, eocIconSprites);
 }
-
-LevelMapBehaviour& EndOfContentMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
@@ -61,6 +56,7 @@ void EndOfContentMap::OnCreate() {
 void EndOfContentMap::SetShown(bool isShown) {
     if (isShown) Follow(GetTournament());
     eocContentGO->SetActive(isShown);
+    for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
     if (const auto& bar = BottomUi::GetInstance()) bar->GetElements()[BottomUi::mapPage]->SetSprites(isShown ? eocIconSprites : mapIconSprites);
 }
 
@@ -114,7 +110,7 @@ void EndOfContentMap::BeginAnew() {
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
     if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
     player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());
-    Commands::RunOn(GetComponent<LevelReturn>()->GetWorldUnlockCommands(true), PopupManager::GetInstance());
+    nextCityFound();
 }
 
 void EndOfContentMap::Play() {
@@ -138,7 +134,7 @@ void EndOfContentMap::Play() {
         context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = Zuzivaz::EOCTournament::GetDifficulty();
         context->tournamentId = GetTournament().GetCurrentId();
-        return GetMap().ShowPlayPU(level, context, false);
+        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, false);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     LoadLevel(spinner.Then([self = Engine::Handle(this)] {

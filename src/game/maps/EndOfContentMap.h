@@ -2,13 +2,14 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
+#include "engine/core/Event.h"
 #include "game/menu/BottomUiElement.h"
 
 namespace Corvex {
 
 class InterfaceQuickStartButton;
-class LevelMapBehaviour;
 
 namespace Zuzivaz {
 class LevelData;
@@ -21,6 +22,7 @@ public:
     void SetShown(bool isShown);
     void LoadLevel(std::function<void()> onFinished);   // also if there is none
     void Play();                                        // first loads the level, if that has failed before
+    Engine::Event<> nextCityFound;                      // its way doesn't end here any more
 
     void Describe(Engine::Fields& fields) override;
 
@@ -28,12 +30,12 @@ protected:
     void OnCreate() override;
 
 private:
-    LevelMapBehaviour& GetMap() const;
     void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
     void BeginAnew();
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
+    std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // of no use here
     Engine::Handle<InterfaceQuickStartButton> eocPlayButton;
     BottomUiElement::IconSprites mapIconSprites, eocIconSprites;   // of the map's button in the bar: in a city, and here
 

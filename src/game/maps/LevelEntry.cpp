@@ -16,10 +16,10 @@
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/AddressableManager.h"
-#include "game/content/RuntimeAddressables.h"
 #include "game/config/records/LevelTuning.h"
 #include "game/config/segmentation/SegmentationData.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/RuntimeAddressables.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -28,9 +28,11 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/AutoPopupLogic.h"
@@ -55,20 +57,18 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 // A new player gets into the first level whatever goes on.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
-    SetOff();
+    Attention::Take();   // the popup before the level keeps him from then on
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
-    GetComponent<MapHighlights>()->Close();
     if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
 
     Zuzivaz::PlayPUData data;
     data.level = std::move(level);
     data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
     data.levelContext = std::move(context);
-    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with) {
-        if (entry) entry->EnterLevel(std::move(chosen), std::move(with));
+    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention way) {
+        if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(way));
     };
-    data.beforeClosePuOnPlay = [entry = Handle(this)] { return entry ? entry->SetOffForBoard() : nullptr; };
     data.beforeClose = [map = Handle(GetMap())] { map->UpdateQuickPlayButton(); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
@@ -95,7 +95,8 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (!map.IsCurrentWorld() || map.IsEOC() || map.IsLocked()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) {
-        return map.GetTicketUi()->IsTicketOpenable() ? map.StartPressTicketFtue() : map.ShowCollection();
+        MapHighlights& highlights = *GetComponent<MapHighlights>();
+        return InterfaceTicketUi::GetInstance()->IsTicketOpenable() ? highlights.StartPressTicketFtue() : highlights.ShowCollection();
     }
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
@@ -125,27 +126,19 @@ int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelConte
 }
 
 void LevelEntry::OnCreate() {
+    GetMap().GetQuickStartButton()->onQuickStarClicked.Add(this, &LevelEntry::PlayWorldLevel);
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().showingAdChanged.Add(*this, [](bool isShowing) {
         if (isShowing) ++DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount;
     });
 }
 
-CommandLibrary::Token LevelEntry::SetOff() {
-    ++departures;
-    return road.Hold();
-}
-
-CommandLibrary::Token LevelEntry::SetOffForBoard() {
-    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(SetOff(), GetMap().Lock());
-}
-
-void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
+void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention way) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
-    Commands::RunOn(Enter(std::move(level), std::move(context), SetOffForBoard()), PopupManager::GetInstance());
+    Commands::RunOn(Enter(std::move(level), std::move(context), std::move(way)), PopupManager::GetInstance());
 }
 
 // They were taken from the player's stock for a level that can't begin.
@@ -195,7 +188,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 }
 
 // Runs on the popup manager, since the map is hidden on the way.
-CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, CommandLibrary::Token) {
+CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention) {
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, context);
@@ -203,10 +196,10 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, CommandL
         levelIndex = {};
         co_return;
     }
+    co_yield MakeRoomForBoard();
     levelIndex = level->worldLevelIndex.levelIndex;
     lastProgressAtGateIndex = map.IsEOC() ? -1 : map.GetWorldSetting().GetProgressAtGateIndex();
-    co_yield MakeRoomForBoard();
-    StartLevel(&map, *tileSet, std::move(level), std::move(context));
+    StartLevel(GetComponent<Zuzivaz::ILevelStartLocation>(), *tileSet, std::move(level), std::move(context));
 }
 
 }  // namespace Corvex

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
@@ -42,13 +42,6 @@ public:
     std::optional<int> levelIndex;
     int lastProgressAtGateIndex = -1;
 
-    // He sets off for a level when the popup before it opens, or for those that are marked. What has its turn on the map ends
-    // then, and nothing opens by itself as long as he is on the road.
-    CommandLibrary::Token SetOff();                           // until it has gone
-    [[nodiscard]] CommandLibrary::Token SetOffForBoard();     // with the map locked
-    int GetDepartures() const { return departures; }
-    bool IsOnTheRoad() const { return road.IsHeld(); }
-
 protected:
     void OnCreate() override;
 
@@ -56,11 +49,8 @@ private:
     LevelMapBehaviour& GetMap() const;
     void ShowMissingHearts(LevelRef level, ContextRef context);
     static void GiveBackBoosts(const Zuzivaz::LevelContext& context);
-    void EnterLevel(LevelRef level, ContextRef context);
-    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, CommandLibrary::Token road);
-
-    CommandLibrary::Holders road;
-    int departures = 0;
+    void EnterLevel(LevelRef level, ContextRef context, Attention way);
+    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, Attention way);
 };
 
 }  // namespace Corvex

@@ -7,7 +7,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
-#include "engine/ui/Button.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -19,26 +18,16 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
-#include "game/maps/DogOnMap.h"
 #include "game/maps/EndOfContentMap.h"
-#include "game/maps/LevelEntry.h"
-#include "game/maps/LevelReturn.h"
-#include "game/maps/MapEvents.h"
-#include "game/maps/MapHighlights.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/city/LvlBgQuad.h"
-#include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
-#include "game/maps/hud/InterfaceTicketUi.h"
-#include "game/maps/world/WorldMapMenu.h"
-#include "game/menu/BottomUi.h"
-#include "game/menu/PageEvents.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/DragDetector.h"
@@ -74,8 +63,7 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, menuSceneRoot, avatarTemplate, ticketUi, landmarkUI, interfaceQuickStartButton, mapUITransition,
-             worldButton);
+    AUTHORED(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
 }
 
 void LevelMapBehaviour::OnCreate() {
@@ -86,9 +74,9 @@ void LevelMapBehaviour::OnCreate() {
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
     };
-    if (worldButton) worldButton->clicked.Add(this, &LevelMapBehaviour::OnBackButton);
-    if (!interfaceQuickStartButton) return;
-    interfaceQuickStartButton->onQuickStarClicked.Add(*this, [this](int level) { GetComponent<LevelEntry>()->PlayWorldLevel(level); });
+    hidden.changed = [self = Handle(this)](bool isHidden) {
+        if (self) self->OnHidden(isHidden);
+    };
 }
 
 void LevelMapBehaviour::OnDestroy() {
@@ -110,8 +98,6 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     if (!worldData) return;
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
-    ticketUi->GetObject().SetActive(!IsEOC());
-    landmarkUI->GetObject().SetActive(!IsEOC());
     AddView();
 }
 
@@ -197,9 +183,12 @@ void LevelMapBehaviour::InitButtons() {
         landmarks[i]->Init(GetCityId(), i);
     }
     for (int i = 0; i < static_cast<int>(std::min(gateButtons.size(), city->gates.size())); ++i) {
-        gateButtons[i]->Init(GetCityId(), i, ticketUi);
+        gateButtons[i]->Init(GetCityId(), i);
     }
     InitLevels();
+    std::vector<float> heights;
+    for (const auto& button : levelButtons) heights.push_back(button->GetTransform().GetLocalPosition().y);
+    scroll.SetLevels(std::move(heights));
     scroll.FocusViewInstantly(GetWorldSetting().GetCurrentLevel().GetIndex());
 }
 
@@ -208,7 +197,7 @@ void LevelMapBehaviour::InitLevels() {
     for (int i = 0; i < static_cast<int>(std::min(levelButtons.size(), worldData->levels.size())); ++i) {
         const auto& level = worldData->levels[i];
         level->Init(worldData->GetCurveValue(i), {GetCityId(), i}, startLevelIndex + i + 1);
-        levelButtons[i]->InjectReference(*this, level);
+        levelButtons[i]->InjectReference(GetComponent<Zuzivaz::ILevelStartLocation>(), level);
     }
 }
 
@@ -359,73 +348,15 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     interfaceQuickStartButton->UpdateButton(look);
 }
 
-// --- Levels
-
-bool LevelMapBehaviour::PlayCurrentLevel() { return GetComponent<LevelEntry>()->PlayCurrentLevel(); }
-
-void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level,
-                                   std::shared_ptr<Zuzivaz::LevelContext> context, bool force) {
-    GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
-}
-
-void LevelMapBehaviour::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) {
-    GetComponent<LevelReturn>()->LeaveLevel(leaveType, progress);
-}
-
-void LevelMapBehaviour::ApplyProgress(const ProgressStruct& progress, std::optional<LeaveLevelType> leaveType) {
-    GetComponent<LevelReturn>()->ApplyProgress(progress, leaveType);
-}
-
-void LevelMapBehaviour::ShowCollection() { GetComponent<MapHighlights>()->ShowCollection(); }
-void LevelMapBehaviour::StartPressTicketFtue() { GetComponent<MapHighlights>()->StartPressTicketFtue(); }
-
-// --- Events
-
-void LevelMapBehaviour::AfterFirstLoad() {
-    PopupManager::GetInstance().InjectLevelMap(this);
-    GetComponent<MapEvents>()->AfterFirstLoad();
-    FollowPopups(true);
-}
-
-void LevelMapBehaviour::LevelMapEntered() { GetComponent<MapEvents>()->LevelMapEntered(); }
-void LevelMapBehaviour::TryShowEvents(bool force) { GetComponent<MapEvents>()->TryShowEvents(force); }
-void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
-
 // --- Input
-
-bool LevelMapBehaviour::IsQuiet() const {
-    const PopupManager& popups = PopupManager::GetInstance();
-    const bool isStill = !PopupManager::IsClosing() && !popups.IsInTransition() && !GoodsFlight::IsUnderWay();   // they may lead on
-    return isStill && !popups.IsPlayerBusy() && !GetComponent<LevelEntry>()->IsOnTheRoad();
-}
-
-bool LevelMapBehaviour::IsInView() const {
-    const auto& bar = BottomUi::GetInstance();
-    if (!activated || !bar) return false;
-    return bar->IsSelected<PageMaps>() ? GetObject().IsActive() : turnsOnEventsPage.IsHeld() && bar->IsSelected<PageEvents>();
-}
-
-CommandLibrary::Token LevelMapBehaviour::GiveTurns(bool onEventsPage) {
-    if (!onEventsPage) return turns.Hold();
-    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(turns.Hold(), turnsOnEventsPage.Hold());
-}
 
 void LevelMapBehaviour::OnLocked(bool isLocked) {
     Zuzivaz::DragDetector::SetActiveBlock(isLocked, UiBlocker::LevelMapBlockingQueue);
     if (const auto menuUi = GetMenuUi()) menuUi->SetUIBlock(isLocked);
 }
 
-void LevelMapBehaviour::OnBackButton() {
-    if (!IsLocked()) CloseCityMap({}, false, [lock = Lock()] {});
-}
-
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    MapHighlights& highlights = *GetComponent<MapHighlights>();
-    if (highlights.IsHighlighting()) {
-        highlights.Close();
-        return false;
-    }
     Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
         if (isYes) Engine::World::Get().Quit();
     });
@@ -433,11 +364,6 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
 }
 
 // --- The screen around it
-
-bool LevelMapBehaviour::IsMapPageSelected() const {
-    const auto& bar = BottomUi::GetInstance();
-    return bar && bar->IsSelected<PageMaps>();
-}
 
 void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
@@ -456,48 +382,23 @@ void LevelMapBehaviour::FollowPopups(bool follows) {
 }
 
 void LevelMapBehaviour::OnFirstPuOpening() {
-    if (!GetComponent<MapHighlights>()->IsHighlighting() && GetObject().IsActive()) SetUiTransitionForPuIn(false);
+    if (!hidden.IsHeld() && GetObject().IsActive()) SetUiTransitionForPuIn(false);
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {
-    if (GetComponent<MapHighlights>()->IsHighlighting() || !GetObject().IsActive()) return;
+    if (hidden.IsHeld() || !GetObject().IsActive()) return;
     SetUiTransitionForPuIn(true);
     if (!IsLocked()) UpdateQuickPlayButton();   // the popup before the next level may have taken its place, and was swept away
 }
 
-// --- Closing
-
-Handle<WorldMapMenu> LevelMapBehaviour::GetWorldMap() const {
-    return GetObject().GetParent()->GetComponentInChildren<WorldMapMenu>(true);
+void LevelMapBehaviour::OnHidden(bool isHidden) {
+    SetUiTransitionForPuIn(!isHidden);
+    if (!isHidden) UpdateQuickPlayButton();   // the way back from a level may have ended meanwhile
 }
 
-void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool reloadWorlds, Action afterAction,
-                                     bool releaseCurrentCityAsset) {
-    GetComponent<DogOnMap>()->Remove();
+void LevelMapBehaviour::Leave() {
     if (mapUITransition) mapUITransition->TransitionAllOut();
-    GetComponent<MapHighlights>()->Close();
-    Zuzivaz::DragDetector::SetActiveBlock(true, UiBlocker::WorldMap);
     GetComponent<MapScroll>()->StopMovement();
-    TimeLogger::Log("LevelMapBehaviour.CloseCityMap Start");
-    const auto finish = [afterAction = std::move(afterAction)] {
-        if (afterAction) afterAction();
-        Zuzivaz::DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
-        TimeLogger::LogEnd("LevelMapBehaviour.CloseCityMap End");
-    };
-    Commands::RunOn(Commands::Sequence(
-                        GetWorldMap()->GetCloseCityMapCommands(progress, releaseCurrentCityAsset, reloadWorlds),
-                        Commands::Do(finish)),
-                    PopupManager::GetInstance());
-}
-
-void LevelMapBehaviour::ReloadCity() {
-    isReloadingCity = true;
-    const auto reopen = [self = Handle(this)] {
-        if (!self) return;
-        self->isReloadingCity = false;
-        self->GetWorldMap()->ReopenCityMap();
-    };
-    CloseCityMap({}, false, reopen, true);
 }
 
 }  // namespace Corvex

@@ -11,12 +11,11 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/Component.h"
 #include "game/content/AddressableManager.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/foundation/settings/Setting.h"
 #include "game/menu/MenuUI.h"
 #include "game/menu/PageMaps.h"
-#include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/IBackButtonListener.h"
-#include "game/popups/framework/ILevelMap.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Engine {
@@ -26,12 +25,9 @@ class Button;
 namespace Corvex {
 
 class CityGate;
-class InterfaceLandmarkUi;
 class InterfaceQuickStartButton;
-class InterfaceTicketUi;
 class Landmark;
 class LevelButton;
-class WorldMapMenu;
 class WorldSetting;
 
 namespace Zuzivaz {
@@ -46,19 +42,13 @@ struct WorldData;
 //     co_yield Commands::WaitWhile([map] { return map->IsLoading(); });
 //     if (!map->IsLevelMapReady()) …   // its picture can't be had: tell so, and stay where the player was
 //     map->SetActivated(true);
-//     map->LevelMapEntered();          // the title screen, which opens it once, calls AfterFirstLoad
+//     map->LevelMapEntered();          // the title screen, which opens it once, calls MapVisits::AfterFirstLoad
 //
-// It holds what stands on the map. What happens there has classes of its own, beside it on its object: MapScroll moves it,
-// LevelEntry leads into a level and LevelReturn back, MapHighlights finds levels, and MapEvents shows what goes on.
-class LevelMapBehaviour : public Engine::Component,
-                          public Zuzivaz::ILevelStartLocation,
-                          public Popup::ILevelMap,
-                          public IBackButtonListener,
-                          public IMapOnPage,
-                          public IAddressesRegister {
+// It holds what stands on the map, and knows nothing of what happens there. That has classes of its own, beside it on its object:
+// MapVisits shows what goes on, LevelEntry leads into a level and LevelReturn back, and MapHighlights finds levels.
+class LevelMapBehaviour : public Engine::Component, public IBackButtonListener, public IMapOnPage, public IAddressesRegister {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
-    using Action = std::function<void()>;
 
     void SetActive(bool active);
     void SetWorldData(WorldRef newWorldData);
@@ -67,43 +57,17 @@ public:
     Engine::Event<> levelMapReady;
     void SetActivated(bool isActivated);   // scrolling and levels answer
     bool IsActivated() const { return activated; }
-    void AfterFirstLoad();
-    void LevelMapEntered();
-
-    // To the world map, which shows what the progress tells. The action runs once it has come.
-    void CloseCityMap(const ProgressStruct& progress, bool reloadWorlds = false, Action afterAction = {},
-                      bool releaseCurrentCityAsset = false);
-    void OnBackButton();
-
-    // Whether something may open by itself here and now: he sees the map, and nothing else has him.
-    bool IsFree() const override { return IsInView() && IsQuiet(); }
-    bool IsQuiet() const;   // no popup, no lesson, no gift in flight, and he isn't on his way elsewhere
-    bool IsInView() const;
-
-    // Events, offers and lessons have their turns as long as somebody keeps the token. Who comes back from a level to the page of
-    // events hears them there.
-    [[nodiscard]] CommandLibrary::Token GiveTurns(bool onEventsPage);
-    bool HasTurns() const { return turns.IsHeld(); }
-
-    void ReloadCity() override;
-    bool IsReloadingCity() const { return isReloadingCity; }
+    void LevelMapEntered() { ShowUI(); }
 
     // While a level is played, the view is gone.
     void RemoveView();
     void ReAddView();
     void LoadPicturesAhead();   // what was seen of it last, behind the curtain on the way back
 
-    // Levels, from the popup before to the way back. What a gate or a landmark gives is shown without a way of leaving.
-    bool PlayCurrentLevel() override;
-    void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
-                    bool force) override;
-    void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
-    void ApplyProgress(const ProgressStruct& progress, std::optional<LeaveLevelType> leaveType = {});
-    void ShowCollection();                    // the souvenirs that the gate wants
-    void StartPressTicketFtue();              // shows where a complete ticket is used
+    Engine::Event<const ProgressStruct&> claimed;   // a landmark or a gate
 
     // While a sequence has the map for itself, it takes no touches.
-    [[nodiscard]] CommandLibrary::Token Lock() override { return lock.Hold(); }
+    [[nodiscard]] CommandLibrary::Token Lock() { return lock.Hold(); }
     bool IsLocked() const { return lock.IsHeld(); }
     bool OnGoogleBackButtonPressed() override;
 
@@ -127,21 +91,17 @@ public:
     void UpdateQuickPlayButton();
 
     // The screen around it.
-    Engine::Handle<WorldMapMenu> GetWorldMap() const;
     Engine::Handle<MenuUI> GetMenuUi() const { return GetComponentInParent<MenuUI>(); }
     Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
-    bool IsMapPageSelected() const override;
-    const Engine::Handle<InterfaceTicketUi>& GetTicketUi() const { return ticketUi; }
-    const Engine::Handle<InterfaceLandmarkUi>& GetLandmarkUi() const { return landmarkUI; }
     const Engine::Handle<InterfaceQuickStartButton>& GetQuickStartButton() const { return interfaceQuickStartButton; }
     const Engine::Handle<Engine::SceneObject>& GetMenuSceneRoot() const { return menuSceneRoot; }
     void ShowUI() { SetUiTransitionForPuIn(true); }
     void SetUiTransitionForPuIn(bool transIn);   // the controls of menu and map slide in, or out for a popup
     void FollowPopups(bool follows);             // they do so by themselves
+    [[nodiscard]] CommandLibrary::Token HideControls() { return hidden.Hold(); }   // for longer than a popup
+    void Leave();                                // the world map comes
 
     void SetWidth(float newWidth) override;
-    void TryShowEvents(bool force) override;
-    void RefreshDog() override;
     std::set<std::string> GetDynamicAddressesToStay() const override;
 
     void Describe(Engine::Fields& fields) override;
@@ -163,16 +123,14 @@ private:
     void FitStrips();
     void OnProgressChanged(const SettingTexts& changes);
     void OnLocked(bool isLocked);
+    void OnHidden(bool isHidden);
     void OnFirstPuOpening();
     void OnLastPuClosing();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
     Engine::Handle<Engine::SceneObject> avatarTemplate;
-    Engine::Handle<InterfaceTicketUi> ticketUi;
-    Engine::Handle<InterfaceLandmarkUi> landmarkUI;
     Engine::Handle<InterfaceQuickStartButton> interfaceQuickStartButton;
     Engine::Handle<Zuzivaz::InterfaceTransition> mapUITransition;
-    Engine::Handle<Engine::Button> worldButton;
 
     WorldRef worldData;
     Engine::Handle<Engine::SceneObject> levels;          // the city's map
@@ -185,8 +143,7 @@ private:
     int loads = 0;                                       // what an earlier one brings is too late
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
-    bool isReloadingCity = false;
-    CommandLibrary::Holders lock, turns, turnsOnEventsPage;
+    CommandLibrary::Holders lock, hidden;
     float width = 750;
 };
 

@@ -16,11 +16,12 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/AvatarWalk.h"
+#include "game/maps/CityRenewal.h"
 #include "game/maps/DogOnMap.h"
+#include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
-#include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/Patience.h"
 #include "game/maps/StarLanding.h"
@@ -82,6 +83,17 @@ const LevelReturn::Step LevelReturn::ends[] = {
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
+void LevelReturn::OnCreate() {
+    GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) { ApplyProgress(progress); });
+    GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
+        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), true), PopupManager::GetInstance());
+    });
+}
+
+void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context, bool force) {
+    GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
+}
+
 // --- Back to the map
 
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
@@ -103,7 +115,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     map.ReAddView();
-    GetComponent<MapEvents>()->CheckContentAhead();
+    GetComponent<CityRenewal>()->CheckContentAhead();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
     AudioController::GetInstance().FadeOutMusic();
@@ -116,16 +128,17 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     }
     GetComponent<LevelEntry>()->levelIndex = {};
     map.FollowPopups(true);
-    map.CloseCityMap(newProgress);
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
-    const auto next = std::make_shared<MapVisit>(GetMap(), MapOccasion::LevelReturn);
+    const auto next = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
+    next->attention = Attention::Take();
     next->progress = newProgress;
     next->leaveType = type;
     next->mayGoOn = newProgress.HasLevelProgress();
-    if (runner.IsRunning()) next->lock = nullptr;   // the present one has it, or has lent it to a lesson
+    if (!runner.IsRunning()) next->attention.Keep(GetMap().Lock());   // else the present one has it, or has lent it to a lesson
     runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(next); }));
     if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
 }
@@ -139,12 +152,11 @@ CommandDelegate LevelReturn::Take(const Step& step) {
     return Take(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
 }
 
-// Who leads the player into the next level on the way ends the news. What he has won, the map then shows at once.
+// Whatever he turns to on the way ends the news. What he has won, the map then shows at once.
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
-    visit->lock = GetMap().Lock();
-    LevelEntry& entry = *GetComponent<LevelEntry>();
+    visit->attention.Keep(GetMap().Lock());
     co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // while the curtain opens
@@ -154,15 +166,17 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
     for (const Step& step : changes) {
-        if (!visit->HasLeft()) co_yield Take(step);
+        if (!visit->attention.IsOver()) co_yield Take(step);
     }
-    co_yield MapTurns::Take(visit, [this](const char* name, Show step) { return Take(name, std::move(step)); });
+    if (!visit->attention.IsOver()) visit->LetOthersAsk();
+    co_yield GetComponent<MapVisits>()->GiveTurns(visit, [this](const char* name, Show step) { return Take(name, std::move(step)); });
     co_yield WithPatience("Settle", [this] { return CommandDelegate(Settle()); });
     for (const Step& step : ends) {
-        if (!visit->HasLeft()) co_yield Take(step);
+        if (!visit->attention.IsOver()) co_yield Take(step);
     }
-    if (GetMap().IsActivated() && !entry.IsOnTheRoad()) entry.levelIndex = {};   // else he is in the next one already
-    visit->End();
+    if (visit->attention.IsOver() && !GetMap().IsLocked()) GetMap().UpdateQuickPlayButton();
+    if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
+    visit = nullptr;
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
 }
@@ -180,11 +194,11 @@ void LevelReturn::Prepare() {
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
     if (stars.GetGoldenCount() > 0) {
-        GetMap().GetLandmarkUi()->SetBlockForcedUpdate(true);
-        GetMap().GetLandmarkUi()->SetReducedStarCount(stars.GetGoldenCount());
+        InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(true);
+        InterfaceLandmarkUi::GetInstance()->SetReducedStarCount(stars.GetGoldenCount());
     }
     if (GetProgress().HasSouvenireProgress()) {
-        InterfaceTicketUi& ticket = *GetMap().GetTicketUi();
+        InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
         ticket.SetReducedSouvenireAmount(GetProgress().missingSouvenireCountOld - GetProgress().missingSouvenireCountNew);
         ticket.SetBlockForcedUpdate(true);
     }
@@ -235,8 +249,8 @@ CommandEnumerator LevelReturn::ShowRewards() {
 
 CommandEnumerator LevelReturn::ShowSouvenirs() {
     if (!GetProgress().HasSouvenireProgress() || !IsOnCityMap()) co_return;
-    GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
-    GetMap().GetTicketUi()->Refresh();
+    InterfaceTicketUi::GetInstance()->SetBlockForcedUpdate(false);
+    InterfaceTicketUi::GetInstance()->Refresh();
 }
 
 CommandEnumerator LevelReturn::ShowPiggyBank() {
@@ -247,8 +261,8 @@ CommandEnumerator LevelReturn::ShowPiggyBank() {
 CommandEnumerator LevelReturn::ShowLandmark() {
     if (!GetProgress().hasLandmarkProgress || !IsOnCityMap()) co_return;
     const auto landmark = GetMap().GetLandmark(GetProgress().GetUnlockedLandmarkIndex());
-    if (const auto worldMap = GetMap().GetWorldMap()) worldMap->LoadCitySign(GetMap().GetCityId());
-    GetMap().GetLandmarkUi()->ShowOpenAnimation();
+    WorldMapMenu::GetInstance()->LoadCitySign(GetMap().GetCityId());
+    InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
     if (auto gift = std::exchange(landmarkGift, {})) {
         constexpr int longestFlight = 180;   // frames
@@ -258,14 +272,14 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y, before = scroll.GetCurrentOffset();
-    co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
+    co_yield scroll.FocusViewTo(visit->attention, MapScroll::baseOffset - y - 100);
     co_yield landmark->GetShowLandmardEffectCommands();
     if (landmark->CanBeSelfie()) {
         Commands::RunOn(LeaveLandmark(before), *this);
         co_return;
     }
     co_yield Commands::WaitForSeconds(pause);
-    co_yield scroll.FocusViewInTime(before, secondsToWayOn);   // what comes next speaks of the way on
+    co_yield scroll.FocusViewInTime(visit->attention, before, secondsToWayOn);   // what comes next speaks of the way on
 }
 
 // Once he has taken a selfie there, or doesn't care to. Where he has moved the map himself, it stays.
@@ -276,37 +290,38 @@ CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
     for (int calm = 0; calm < longEnough; ++calm) {
         co_yield Commands::WaitForFrames(1);
         if (scroll.GetCurrentOffset() != place) co_return;
-        if (GetMap().IsLocked() || !GetMap().IsFree()) calm = 0;
+        if (GetMap().IsLocked() || !Attention::Ask()) calm = 0;
     }
-    const CommandLibrary::Token lock = GetMap().Lock();
-    co_yield scroll.FocusViewInTime(wayOn, secondsToWayOn);
+    const Attention attention = Attention::Ask();
+    attention.Keep(GetMap().Lock());
+    co_yield scroll.FocusViewInTime(attention, wayOn, secondsToWayOn);
 }
 
 // On the city's sign, unless that can't be had.
 CommandEnumerator LevelReturn::StampSign() {
-    const auto worldMap = GetMap().GetWorldMap();
+    const auto& worldMap = WorldMapMenu::GetInstance();
     constexpr int longestLoad = 60;   // frames, after those of the gift
-    co_yield Commands::WaitWhile([worldMap] { return worldMap && !worldMap->GetCurrentCitySign(); }, longestLoad);
+    co_yield Commands::WaitWhile([] { return !WorldMapMenu::GetInstance()->GetCurrentCitySign(); }, longestLoad);
     Zuzivaz::StampEffectData data;
-    data.signTemplate = dynamic_cast<CitySign*>(worldMap ? worldMap->GetCurrentCitySign().Get() : nullptr);
+    data.signTemplate = dynamic_cast<CitySign*>(worldMap->GetCurrentCitySign().Get());
     data.landmarkIndex = GetProgress().GetUnlockedLandmarkIndex();
     if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::StampEffect>(data);
 }
 
 CommandEnumerator LevelReturn::ShowGate() {
     if (!GetProgress().hasGateProgress || !IsOnCityMap()) co_return;
-    GetMap().GetTicketUi()->ShowOpenAnimation();
+    InterfaceTicketUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(0.25);
     const auto gate = GetMap().GetGates().at(GetProgress().unlockedGateIndex);
     MapScroll& scroll = *GetComponent<MapScroll>();
-    co_yield scroll.FocusViewTo(scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y), MapScroll::speedToNextLevel);
+    co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y));
     co_yield FlyTicket(GetProgress().unlockedGateIndex);
     co_yield Commands::WaitForSeconds(0.3);
 }
 
 // It rises out of its widget to be looked at, and shrinks into the gate.
 CommandEnumerator LevelReturn::FlyTicket(int gate) {
-    InterfaceTicketUi& ticketUi = *GetMap().GetTicketUi();
+    InterfaceTicketUi& ticketUi = *InterfaceTicketUi::GetInstance();
     const auto ticket = ticketUi.GetTicket();
     const auto goal = GetMap().GetGates().at(gate);
     Engine::Transform& place = ticket->GetTransform();
@@ -340,25 +355,26 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
         visit->mayGoOn = false;
-        co_yield GetWorldUnlockCommands(false);
+        co_yield GetWorldUnlockCommands(visit->attention, false);
     } else if (GetProgress().newLevelUnlocked) {
-        co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress());
-        co_yield GetComponent<DogOnMap>()->ClaimReachedDog();
+        co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
+        visit->LetOthersAsk();
+        co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
 
 CommandEnumerator LevelReturn::ShowClosedGate() {
     if (!GetProgress().closedGateReached || !IsOnCityMap()) co_return;
     visit->mayGoOn = false;
-    co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress());
+    co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
-CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
-    const CommandLibrary::Token lock = GetMap().Lock();
+CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, bool reloadWorlds) {
+    attention.Keep(GetMap().Lock());
     co_yield Commands::WaitForSeconds(pause);
     ProgressStruct unlocked;
     unlocked.newWorldUnlocked = !reloadWorlds;
-    GetMap().CloseCityMap(unlocked, reloadWorlds, [lock] {});
+    WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked, reloadWorlds);
 }
 
 // Whatever was left behind on the way, the map shows what the player has.
@@ -368,15 +384,14 @@ CommandEnumerator LevelReturn::Settle() {
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
-    if (GetMap().GetLandmarkUi()) GetMap().GetLandmarkUi()->SetBlockForcedUpdate(false);
-    if (GetMap().GetTicketUi()) GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
+    if (InterfaceLandmarkUi::GetInstance()) InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(false);
+    if (InterfaceTicketUi::GetInstance()) InterfaceTicketUi::GetInstance()->SetBlockForcedUpdate(false);
     co_return;
 }
 
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};
-    co_yield GetComponent<MapEvents>()->TryReloadCity();
-    if (GetMap().IsReloadingCity()) visit->mayGoOn = false;
+    co_yield GetComponent<CityRenewal>()->TryReloadCity();
 }
 
 // Something was bought that this version of the game doesn't know.
@@ -391,8 +406,8 @@ CommandEnumerator LevelReturn::CheckForForceRestart() {
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
     const bool isDue = visit->mayGoOn && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
-    const bool isTurn = GetMap().IsFree() && !PopupManager::GetInstance().HasUiBlockingCommands();   // those have waited for longer
-    if (!isTurn || !isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    const bool isTurn = visit->attention && !PopupManager::GetInstance().HasUiBlockingCommands();   // those have waited for longer
+    if (!isTurn || !isDue || !GetComponent<LevelEntry>()->PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
     co_return;
 }
 

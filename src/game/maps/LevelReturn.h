@@ -5,7 +5,8 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandQueue.h"
-#include "game/maps/MapTurns.h"
+#include "game/maps/MapVisits.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupData.h"
 #include "game/state/trees/ProgressStruct.h"
 
@@ -20,20 +21,20 @@ enum class LeaveLevelType;
 
 // Shows on the map what a level, a gate or a landmark has changed: rewards fly in, stars land, gates open, the figure walks
 // on. The player has all of it already. Each step looks at the progress and does its part, or nothing. Then events have their
-// turns (MapTurns), and the next level is offered. A step that fails is left behind, and at the end the map takes touches
+// turns (MapVisits), and the next level is offered. A step that fails is left behind, and at the end the map takes touches
 // again. StarLanding and AvatarWalk stand beside it.
-class LevelReturn : public Engine::Component {
+class LevelReturn : public Engine::Component, public Zuzivaz::ILevelStartLocation {
 public:
-    void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress);
-    void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type);
-
-    CommandLibrary::CommandEnumerator GetWorldUnlockCommands(bool reloadWorlds);
+    void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context, bool force) override;
+    void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) override;
+    void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type = {});
 
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
 
     using Show = CommandLibrary::CommandFactory;
     virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // a test breaks some
+    void OnCreate() override;
     void OnDestroy() override { runs = {}; }                            // each holds this component
 
 private:
@@ -58,6 +59,7 @@ private:
     Steps LeaveLandmark(float wayOn);
     Steps ShowGate();
     Steps ShowUnlocked();
+    Steps GetWorldUnlockCommands(Attention attention, bool reloadWorlds);
     Steps ShowClosedGate();
     Steps Settle();
     Steps CheckForReloadCity();

@@ -110,7 +110,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
-    const auto& widget = levelMap->GetLandmarkUi();
+    const auto& widget = InterfaceLandmarkUi::GetInstance();
     const auto land = [this] { levelMap->GetComponent<StarLanding>()->LandGolden(); };
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=] {
@@ -123,7 +123,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
-    const auto& widget = levelMap->GetTicketUi();
+    const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=] {
         tally();

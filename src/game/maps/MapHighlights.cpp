@@ -3,19 +3,20 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
 #include "game/board/content/LevelData.h"
+#include "game/events/tasks/ChallengeItem.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/events/tasks/ChallengeItem.h"
-#include "game/maps/LevelEntry.h"
+#include "game/maps/DueTutorials.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
-#include "game/maps/MapTutorials.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/HighlightLayer.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/souvenirs/CollectionContainer.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -41,17 +42,34 @@ void MapHighlights::Describe(Engine::Fields& fields) {
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-void MapHighlights::OnCreate() { collection->bought.Add(this, &MapHighlights::Close); }
+void MapHighlights::OnCreate() {
+    marks.changed = [self = Engine::Handle(this)](bool isShown) {
+        if (self && !isShown) self->EndHighlight();
+    };
+    collection->bought.Add(this, &MapHighlights::Close);
+    highlightLayer->GetBackButton()->clicked.Add(this, &MapHighlights::Close);
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::MapHighlights);
+}
 
 void MapHighlights::OnEnable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars);
     Zuzivaz::ChallengeItem::challengeRequested.Add(this, &MapHighlights::FindChallenge);
+    LevelButton::ticketWanted.Add(this, &MapHighlights::StartPressTicketFtue);
+    InterfaceTicketUi::souvenirsWanted.Add(this, &MapHighlights::ShowCollection);
 }
 
 void MapHighlights::OnDisable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
     Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::FindChallenge);
+    LevelButton::ticketWanted.Remove(this, &MapHighlights::StartPressTicketFtue);
+    InterfaceTicketUi::souvenirsWanted.Remove(this, &MapHighlights::ShowCollection);
     Close();
+}
+
+bool MapHighlights::OnGoogleBackButtonPressed() {
+    const bool isUsed = IsHighlighting();
+    Close();
+    return !isUsed;
 }
 
 // --- What is looked for
@@ -66,11 +84,14 @@ void MapHighlights::FindChallenge(Zuzivaz::ChallengeType type) {
 }
 
 void MapHighlights::FindStars() {
-    Levels found;
-    for (const auto& button : GetMap().GetLevelButtons()) {
-        if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < 3) found.push_back(button);
-    }
-    const auto show = [this, found] { ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars"); };
+    const auto show = [this, way = Attention::Take()] {
+        if (!way) return;
+        Levels found;
+        for (const auto& button : GetMap().GetLevelButtons()) {
+            if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < 3) found.push_back(button);
+        }
+        ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
+    };
     Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(62), Commands::Do(show)), *this);   // the popup closes
 }
 
@@ -82,13 +103,13 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
     Show(Translate(explanation));
     for (const auto& button : found) button->SetActiveHighlight(true);
     const int furthest = found.back()->GetData()->worldLevelIndex.levelIndex;
-    Commands::RunOn(GetComponent<MapScroll>()->FocusView(furthest, MapScroll::speedToNextLevel), *this);
+    Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
 }
 
 // A complete ticket sends to the level before the gate.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
-    const bool needsLevels = GetMap().GetTicketUi()->TicketNeedsLevels();
+    const bool needsLevels = InterfaceTicketUi::GetInstance()->TicketNeedsLevels();
     Show(Translate(needsLevels ? "pa_map_reachGate" : "highlight_souveniers"));
     if (needsLevels) {
         const int furthest = GetPlayer().GetProgress().GetMaxLevel();
@@ -110,16 +131,15 @@ void MapHighlights::FocusClosestHighlightedButton() {
     std::ranges::copy_if(GetMap().GetLevelButtons(), std::back_inserter(marked), &LevelButton::IsHighlighted);
     if (marked.empty()) return;
     const auto closest = *std::ranges::min_element(marked, {}, getDistance);
-    Commands::RunOn(GetComponent<MapScroll>()->FocusView(closest->GetData()->worldLevelIndex.levelIndex,
-                                                         MapScroll::speedToNextLevel),
-                    *this);
+    Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, closest->GetData()->worldLevelIndex.levelIndex), *this);
 }
 
 // The ticket wobbles until it is pressed; this leads the eye there.
 void MapHighlights::StartPressTicketFtue() {
-    Close();
-    const auto shine = [this] { GetMap().GetTicketUi()->AnimateButtonShine(); };
-    const auto explain = [this] { MapTutorials::ShowTicket(GetMap()); };
+    if (!attention.IsOver() && !IsHighlighting()) return;   // he taps again before it comes
+    attention = Attention::Take();
+    const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
+    const auto explain = [this] { DueTutorials::ShowTicket(GetMap(), std::exchange(attention, {})); };
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine), Commands::WaitForSeconds(0.35),
                                        Commands::Do(explain)),
                     *this);
@@ -128,26 +148,19 @@ void MapHighlights::StartPressTicketFtue() {
 // --- The layer
 
 void MapHighlights::Show(const std::string& explanation) {
-    way = GetComponent<LevelEntry>()->SetOff();
+    attention = Attention::Take();
+    attention.Keep(GetMap().HideControls());
+    attention.Keep(marks.Hold());
     highlightLayer->Show(explanation, GetMap().GetCityMap()->GetTransform());
-    highlightLayer->SetCloseAction([this] { EndHighlight(); });
-    GetMap().SetUiTransitionForPuIn(false);
     Commands::RunOn(highlightLayer->Fade(true), *this);
-}
-
-void MapHighlights::Close() {
-    if (IsHighlighting()) highlightLayer->OnBackButtonClicked();
 }
 
 void MapHighlights::EndHighlight() {
     StopAllRoutines();
-    way = nullptr;
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
-    GetMap().SetUiTransitionForPuIn(true);
-    GetMap().UpdateQuickPlayButton();   // the way back from a level may have ended here
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;
-    const auto explain = [this] { MapTutorials::ShowOpenGate(GetMap()); };
+    const auto explain = [this] { DueTutorials::ShowOpenGate(GetMap()); };
     Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(explain)), *this);
 }

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
+#include "game/popups/framework/IBackButtonListener.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex {
@@ -17,16 +18,17 @@ class LevelButton;
 class LevelMapBehaviour;
 
 // Marks levels that the player looks for, above a darker map: for a daily challenge, for more stars, or for the souvenirs
-// that a gate wants. Its routines are its own, so that closing it ends nothing else.
-class MapHighlights : public Engine::Component {
+// that a gate wants. They are marked until he turns to something else. Its routines are its own, so that closing it ends nothing else.
+class MapHighlights : public Engine::Component, public IBackButtonListener {
 public:
-    bool IsHighlighting() const { return way != nullptr; }
-    void Close();
+    bool IsHighlighting() const { return marks.IsHeld(); }
+    void Close() { attention = {}; }
+    bool OnGoogleBackButtonPressed() override;
 
     void FindChallenge(Zuzivaz::ChallengeType type);
     void FindStars();
-    void ShowCollection();
-    void StartPressTicketFtue();
+    void ShowCollection();                    // the souvenirs that the gate wants
+    void StartPressTicketFtue();              // shows where a complete ticket is used
 
     void Describe(Engine::Fields& fields) override;
 
@@ -48,7 +50,8 @@ private:
     Engine::Handle<HighlightLayer> highlightLayer;
     Engine::Handle<CollectionContainer> collection;   // the panel of souvenirs
 
-    CommandLibrary::Token way;   // to one of them
+    Attention attention;                      // for the marks, or for the lesson of the ticket that is to come
+    CommandLibrary::Holders marks;
 };
 
 }  // namespace Corvex

@@ -3,8 +3,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/city/LevelButton.h"
 
 namespace Corvex {
 
@@ -28,10 +26,8 @@ float MapScroll::GetOffsetOf(float y, float placeOnScreen) const {
 }
 
 float MapScroll::GetOffset(int level) const {
-    const auto& buttons = GetComponent<LevelMapBehaviour>()->GetLevelButtons();
-    if (level < 0 || buttons.empty()) return 0;
-    const auto& button = buttons[std::min(level, static_cast<int>(buttons.size()) - 1)];
-    return GetOffsetOf(button->GetTransform().GetLocalPosition().y);
+    if (level < 0 || levels.empty()) return 0;
+    return GetOffsetOf(levels[std::min(level, static_cast<int>(levels.size()) - 1)]);
 }
 
 float MapScroll::GetCurrentOffset() const { return GetContent().GetAnchoredPosition().y; }
@@ -41,19 +37,25 @@ void MapScroll::FocusViewInstantly(int level) {
     GetContent().SetAnchoredPosition({0, GetOffset(level)});
 }
 
-CommandEnumerator MapScroll::FocusView(int level, float speed) { return FocusViewTo(GetOffset(level), speed); }
-
-CommandEnumerator MapScroll::FocusViewTo(float offset, float speed) {
-    const float target = glm::clamp(offset, GetLowestOffset(), 0.0f);
-    return FocusViewInTime(target, std::max<double>(std::abs(target - GetCurrentOffset()) / speed, shortestGlide));
+CommandEnumerator MapScroll::FocusView(Attention attention, int level, float speed) {
+    return FocusViewTo(std::move(attention), GetOffset(level), speed);
 }
 
-CommandEnumerator MapScroll::FocusViewInTime(float offset, double seconds) {
+CommandEnumerator MapScroll::FocusViewTo(Attention attention, float offset, float speed) {
+    const float target = glm::clamp(offset, GetLowestOffset(), 0.0f);
+    const double seconds = std::max<double>(std::abs(target - GetCurrentOffset()) / speed, shortestGlide);
+    return FocusViewInTime(std::move(attention), target, seconds);
+}
+
+CommandEnumerator MapScroll::FocusViewInTime(Attention attention, float offset, double seconds) {
+    if (attention.IsOver()) co_return;
     StopMovement();
     if (GetCurrentOffset() == offset) co_return;
     const CommandLibrary::Ref<float> place([this] { return GetCurrentOffset(); },
                                            [this](float y) { GetContent().SetAnchoredPosition({0, y}); });
-    co_yield Commands::ChangeTo(place, offset, seconds, Ease::InOutSin());
+    co_yield [attention, glide = Commands::ChangeTo(place, offset, seconds, Ease::InOutSin())](double& deltaTime) mutable {
+        return attention.IsOver() || glide(deltaTime);
+    };
 }
 
 }  // namespace Corvex

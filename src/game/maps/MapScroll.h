@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/ui/ScrollView.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
@@ -10,32 +13,36 @@ namespace Corvex {
 class MapScroll : public Engine::Component {
 public:
     void SetHeight(float height);                  // of the content
+    void SetLevels(std::vector<float> heights) { levels = std::move(heights); }   // where they stand in it
     void SetEnabledByMap(bool isEnabled);          // whether the player may scroll
 
     float GetOffset(int level) const;              // that shows it at half the height of the screen
     float GetOffsetOf(float y, float placeOnScreen = halfway) const;
     float GetCurrentOffset() const;
 
+    // The map moves for as long as the player looks.
+    using Steps = CommandLibrary::CommandEnumerator;
+    Steps FocusView(Attention attention, int level, float speed = speedToNextLevel);   // units a second
+    Steps FocusViewTo(Attention attention, float offset, float speed = speedToNextLevel);
+    Steps FocusViewInTime(Attention attention, float offset, double seconds);
     void FocusViewInstantly(int level);
-    CommandLibrary::CommandEnumerator FocusView(int level, float speed);      // units a second
-    CommandLibrary::CommandEnumerator FocusViewTo(float offset, float speed);
-    CommandLibrary::CommandEnumerator FocusViewInTime(float offset, double seconds);
     void StopMovement() { scrollRect->StopMovement(); }
 
     Engine::Transform& GetContent() const { return *scrollRect->content; }
 
     void Describe(Engine::Fields& fields) override;
 
-    static constexpr float speedToNextLevel = 600;
     static constexpr float baseOffset = 350;       // the height of the first level in the content
 
 private:
+    static constexpr float speedToNextLevel = 600;
     static constexpr float halfway = 687;
     static constexpr double shortestGlide = 0.2;
 
     float GetLowestOffset() const;                 // the top of the city
 
     Engine::Handle<Engine::ScrollView> scrollRect;
+    std::vector<float> levels;
 };
 
 }  // namespace Corvex

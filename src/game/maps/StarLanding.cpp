@@ -60,7 +60,7 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         land();   // also if the animation doesn't tell
     }
     stars.images.clear();
-    if (!isBlue) GetComponent<LevelMapBehaviour>()->GetLandmarkUi()->SetBlockForcedUpdate(false);
+    if (!isBlue) InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(false);
     co_yield Commands::WaitForSeconds(0.2);   // its last sparks
     if (effect) effect->GetObject().Destroy();
 }

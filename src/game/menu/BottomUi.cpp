@@ -7,6 +7,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/LogContextHandler.h"
@@ -162,7 +163,7 @@ void BottomUi::ShowStore(ShopFocus focus) {
 }
 
 void BottomUi::Select(int index, double time) {
-    selectedIndex = index;
+    if (std::exchange(selectedIndex, index) != index) Attention::Drop();
     const bool isLearning = FTUEManager::GetInstance()->IsRunning();   // else the bar's own buttons work on
     if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     CommandList changes;

@@ -25,11 +25,15 @@ void GameConfigValidator::CheckUpdate() {
     const auto status = DataFramework::Get<GameConfigLoader>()->GetStatus();
     if (status == Running || status == NotLiveYet) return;
     PopupManager& popups = PopupManager::GetInstance();
+    const VersionUpdateData data(status);
     if (status == Maintenance) {
         popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable);
+    } else if (status == Deprecated) {
+        popups.ShowPU<PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
+    } else if (popups.GetLevelMap()) {
+        popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<PopupVersionUpdate>(data));
     } else {
-        const auto flags = status == Deprecated ? OpenFlags::IsUnclearable : OpenFlags::None;
-        popups.ShowPU<PopupVersionUpdate>(flags, VersionUpdateData(status));
+        popups.ShowPU<PopupVersionUpdate>(OpenFlags::None, data);   // on the title
     }
     GetObject().DestroyComponent(*this);
 }

@@ -11,12 +11,13 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
-#include "game/events/EventsOnMap.h"
+#include "game/events/EventNews.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -88,7 +89,7 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
     std::optional<ButtonHold> hold(std::in_place);
     for (;; --cityIndex) {
         Report(OpeningBegins);
-        co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventsOnMap::ChooseCities()); });
+        co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         co_yield CheckDownload(opening);
         if (opening->mustAsk) {
@@ -174,7 +175,7 @@ void TitleTransition::Land() {
     levelMapMenu->SetActivated(true);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     GetObject().Destroy();
-    levelMapMenu->AfterFirstLoad();
+    levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();
 }
 
 void TitleTransition::StayOnTitle() {

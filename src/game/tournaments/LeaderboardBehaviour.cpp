@@ -79,8 +79,7 @@ Engine::Routine TeachWhenFree() {
     for (int frame = 0; frame < WaitForTournamentButtonTimeoutFrames; ++frame) co_await Engine::NextFrame{};
     const TournamentHandler* active = tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
     const auto& button = tournaments->tournamentUIButton;
-    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::IsNull() && PopupManager::GetInstance().IsMapFree();
-    if (active && isFree && HasLessonToGive(*active)) button->Teach(*active);
+    if (active && button && button->GetObject().IsActive() && HasLessonToGive(*active)) button->Teach(*active);
 }
 
 }  // namespace
@@ -226,10 +225,10 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map asks by itself when it opens
     CheckTournaments();
-    if (!turn.IsHeld()) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(turn.Hold()));
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(), "Tournaments");
 }
 
-CommandEnumerator LeaderboardBehaviour::ShowPusInTurn(CommandLibrary::Token) {
+CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
     co_yield ShowPusWhenAllowed();
     StartRoutine(TeachWhenFree());
 }

@@ -5,7 +5,6 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/tournaments/TournamentHandler.h"
 
 namespace Corvex {
@@ -51,10 +50,9 @@ private:
     void CheckStart(TournamentHandler& tournament);
     void OnTournamentStateChanged(TournamentHandler& tournament);
     CommandEnumerator GetPendingTournamentPUs();
-    CommandEnumerator ShowPusInTurn(CommandLibrary::Token hold);
+    CommandEnumerator ShowPusInTurn();
 
     std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for
-    CommandLibrary::Holders turn;            // by popups that wait for theirs, or show
 };
 
 }  // namespace Corvex

@@ -4,15 +4,20 @@
 #include <memory>
 
 #include "engine/core/Event.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/tutorials/FTUEBehaviour.h"
 #include "game/tutorials/FTUEData.h"
 
 namespace Corvex {
 
+// What a tutorial of the map and the pages around it is handed is one of these: it begins by itself, and so only while it has the
+// player's attention.
+struct MapFTUE {};
+
 // Tells which tutorials were played and where they belong, and runs them, one at a time. Whoever starts one hands it what it
 // points at:
 //
-//     FTUEManager::GetInstance()->TryStartFTUE<ClubFTUE>([&](ClubFTUE& tutorial) { tutorial.clubsPageButton = button; });
+//     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
 //
 // One that was cut short wasn't played, and is offered again. To ask about a tutorial, declaring its class is enough.
 class FTUEManager {
@@ -37,7 +42,13 @@ public:
     // Starting one
     template <class FTUE> bool CanStartFTUE() const { return CanStartFTUE(GetFTUEName<FTUE>()); }
     template <class FTUE>
-    bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {});
+    bool TryStartFTUE(const Attention& attention, const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
+        return attention && Start<FTUE>(initializer, subType);
+    }
+    template <class FTUE> requires(!std::derived_from<FTUE, MapFTUE>)   // in a level, or in the popup that has just opened
+    bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
+        return Start<FTUE>(initializer, subType);
+    }
     Engine::Event<> onFTUEStart;
     bool isTeaching = false;   // or none starts: tools and tests play by themselves
 
@@ -70,6 +81,7 @@ private:
 
     bool CanStartFTUE(const std::string& name) const;
     std::shared_ptr<FTUEBehaviour> Make(const std::string& name, const std::string& subType) const;
+    template <class FTUE> bool Start(const std::function<void(FTUE&)>& initializer, const std::string& subType);
     void Start(std::shared_ptr<FTUEBehaviour> tutorial);
 
     FTUEData data;
@@ -77,7 +89,7 @@ private:
 };
 
 template <class FTUE>
-bool FTUEManager::TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType) {
+bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType) {
     const std::string name = GetFTUEName<FTUE>();
     if (!CanStartFTUE(name)) return false;
     auto tutorial = Make(name, subType);

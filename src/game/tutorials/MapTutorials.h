@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Engine {
 class Button;
@@ -10,13 +11,13 @@ class Toggle;
 namespace Corvex {
 
 // What the tutorials of the map and its menu are handed.
-struct StartGameFTUE {
+struct StartGameFTUE : MapFTUE {
     Engine::Handle<Engine::Button> levelButton;
     Engine::Handle<Engine::SceneObject> avatarObject;
 };
 
 // These begin with something to press.
-struct MenuButtonFTUE {
+struct MenuButtonFTUE : MapFTUE {
     Engine::Handle<Engine::Button> button;
 };
 struct TicketFTUE : MenuButtonFTUE {};   // of the next gate
@@ -25,15 +26,18 @@ struct OpenGateFTUE : TicketFTUE {};
 struct ClickTicketUiFTUE : TicketFTUE {};
 struct LandMarkFixedFTUE : MenuButtonFTUE {};
 struct SelfieFTUE : MenuButtonFTUE {};
-struct WorldUnlockedFTUE : MenuButtonFTUE {};   // the new city's sign
 struct ClubFTUE : MenuButtonFTUE {};
 struct EOCFTUE : MenuButtonFTUE {               // the next level's
     Engine::Handle<Engine::SceneObject> eocRankingContainer;
 };
 
-struct DogFTUE {};
+struct DogFTUE : MapFTUE {};
 
-struct ProfileFTUE {
+struct WorldUnlockedFTUE {   // on the world map, which he has just watched
+    Engine::Handle<Engine::Button> button;   // the new city's sign
+};
+
+struct ProfileFTUE : MapFTUE {
     Engine::Handle<Engine::Toggle> settingsButton;
     Engine::Handle<Engine::Button> infoButton;
     Engine::Handle<Engine::Button> profileButton;   // from the settings, when they have opened

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/scene/Component.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Engine {
 class Button;
@@ -11,20 +12,20 @@ class Button;
 namespace Corvex {
 
 // What the tutorials of the tile-set event are handed.
-struct TileSetEventsFirstSessionSuccessFTUE {
+struct TileSetEventsFirstSessionSuccessFTUE : MapFTUE {
     Engine::Handle<Engine::Button> playButton;
 };
-struct TileSetEventsFirstSessionFailureFTUE {
+struct TileSetEventsFirstSessionFailureFTUE : MapFTUE {
     std::function<void()> onFinish;
 };
-struct TileSetEventsFirstRefreshFTUE {
+struct TileSetEventsFirstRefreshFTUE : MapFTUE {
     Engine::Handle<Engine::Button> refreshButton;   // free for as long as it runs
     std::function<void()> onStartAction;
     bool onRefresh = false;                         // the new tile sets are there
 };
 
 // They lead to the map, and to its button with the tile sets.
-struct TileSetWonFTUE {
+struct TileSetWonFTUE : MapFTUE {
     Engine::Handle<Engine::Button> mapButton, tilesetsButton;
     bool onMapPage = false;                         // the player has come there
 };

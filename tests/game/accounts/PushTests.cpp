@@ -91,7 +91,7 @@ TEST_F(PushInTheGameTest, TheBackendHearsOnceWhereThePhoneIs) {
     GetPlayer().GetSettings().SetPushPermissionLevelReached(false);
     const auto comeBack = [this](const char* popup) {
         map->GetComponent<LevelEntry>()->levelIndex = 29;
-        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
         StepUntil([popup] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; });
     };
     comeBack("PopupPlay");

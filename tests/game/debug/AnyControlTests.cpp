@@ -76,7 +76,7 @@ protected:
             } else if (!open.empty()) {
                 PopupManager::GetInstance().ClosePU();
             } else if (WorldMapMenu::IsActive()) {
-                map->GetWorldMap()->OnGoogleBackButtonPressed();
+                WorldMapMenu::GetInstance()->OnGoogleBackButtonPressed();
             } else if (map->IsActivated() && map->IsLevelMapReady()) {
                 map->GetComponent<MapScroll>()->FocusViewInstantly(0);
                 TapOn(*map->GetButton(0));

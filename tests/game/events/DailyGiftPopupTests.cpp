@@ -4,7 +4,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
-#include "game/events/EventsOnMap.h"
+#include "game/events/EventNews.h"
 #include "game/events/WelcomeWagonManager.h"
 #include "game/events/week/PopupComeBack.h"
 #include "game/events/week/WelcomeWeekRewardPreview.h"
@@ -37,7 +37,7 @@ protected:
 
     static void ComeOn(int day) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2025) / 3 / 1) + std::chrono::days(day) + 12h);
-        Commands::RunOn(EventsOnMap::AttemptComeback(), PopupManager::GetInstance());
+        Commands::RunOn(EventNews::AttemptComeback(), PopupManager::GetInstance());
         Pass(0.5);
     }
     static void WaitForGift() {
@@ -87,7 +87,7 @@ TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
     Pass(1);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
     Engine::World::Get().SetFocus(true);
-    Commands::RunOn(EventsOnMap::AttemptComeback(), PopupManager::GetInstance());
+    Commands::RunOn(EventNews::AttemptComeback(), PopupManager::GetInstance());
     WaitForGift();
 }
 

@@ -160,7 +160,7 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
              FTUEManager::GetInstance()->isTeaching = true;
              const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
              EXPECT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
-                 [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+                 Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
          }},
         {"another popup is open", StartLevel, "level2 level1 next PopupMessage ",
          [] {

@@ -131,7 +131,7 @@ TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         waitFor("PopupSettings");
         if (!isLessonFirst) {
-            ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>([this](StartGameFTUE& lesson) {
+            ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>(Attention::Take(), [this](StartGameFTUE& lesson) {
                 lesson.levelButton = map->GetButton(0)->GetComponent<Engine::Button>();
                 lesson.avatarObject = map->GetAvatar();
             }));

@@ -41,7 +41,7 @@ struct Lesson {
 };
 
 template <class FTUE>
-bool Teach(const std::function<void(FTUE&)>& hand) { return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(hand); }
+bool Teach(const std::function<void(FTUE&)>& hand) { return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::Take(), hand); }
 
 // The player does what he is asked to.
 class LessonsTest : public LevelTest {

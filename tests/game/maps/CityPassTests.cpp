@@ -7,6 +7,7 @@
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "services/Services.h"
@@ -137,7 +138,7 @@ TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
     PlayToWin();
     LeaveWonLevel();
     StepUntil([] { return IsOpen("PopupBattlePassExit"); });
-    EXPECT_TRUE(map->IsInView());
+    EXPECT_TRUE(map->GetComponent<MapVisits>()->IsInView());
 }
 
 TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {

@@ -46,11 +46,11 @@ TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
     GetProgress().SetMaxLevel(place);
     GetProgress().UnlockAllProgressBelowMaxLevel();
     EXPECT_TRUE(GetDog().IsReached());
-    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(), *map);
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
     Step(0.1);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // before anything is seen
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
-    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(), *map);
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
     Step(1);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // once
 }

@@ -3,7 +3,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/SceneObject.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
@@ -18,7 +17,5 @@ CommandLibrary::Token EmptyMap::Lock() {
     lock.changed = [](bool isLocked) { Zuzivaz::DragDetector::SetActiveBlock(isLocked, Popup::UiBlocker::LevelMapBlockingQueue); };
     return lock.Hold();
 }
-
-bool EmptyMap::IsFree() const { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); }
 
 }  // namespace Corvex

@@ -12,7 +12,7 @@ public:
 
     bool PlayCurrentLevel() override { return false; }
     CommandLibrary::Token Lock() override;
-    bool IsFree() const override;
+    bool IsInView() const override { return true; }
     void ReloadCity() override {}
     void RefreshDog() override {}
     bool IsMapPageSelected() const override { return true; }

@@ -81,7 +81,7 @@ TEST_F(FriendsOnMap, StandWhereTheyAreOrInThePileOnTheWayThere) {
 
 TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
-    const auto world = map->GetWorldMap();
+    const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(0) && world->GetCitySign(1); });
     const auto countOnSign = [&](int city) { return world->GetCitySign(city)->GetObject().GetComponentsInChildren<FBTag>().size(); };
     Step(0.1);

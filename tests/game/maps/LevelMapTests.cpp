@@ -9,6 +9,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapHighlights.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
@@ -111,14 +112,14 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     OpenMap();
     EXPECT_EQ(GetAvatarPlace(), -1);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 19}));
-    EXPECT_TRUE(map->GetTicketUi()->IsTicketOpenable());
+    EXPECT_TRUE(InterfaceTicketUi::GetInstance()->IsTicketOpenable());
 
-    TapOn(*map->GetTicketUi()->GetButton());
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 20}));   // before anything moves
     WaitForMap();
     EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
     EXPECT_EQ(GetAvatarPlace(), 20);
-    EXPECT_EQ(map->GetTicketUi()->GetCurrentTicketIndex(), 1);
+    EXPECT_EQ(InterfaceTicketUi::GetInstance()->GetCurrentTicketIndex(), 1);
     TapLevel(20);
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
 }
@@ -127,7 +128,7 @@ TEST_F(MapTest, TheTicketShowsSouvenirsOnEachMapThatComes) {
     Reach({0, 3});
     OpenMap();
     for (int maps = 0; maps < 2; ++maps) {
-        TapOn(*map->GetTicketUi()->GetButton());
+        TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
         Step(1);
         EXPECT_TRUE(Play::IsShown("Darkness"));
         map->SetWorldData(map->GetWorldData());
@@ -142,12 +143,12 @@ TEST_F(MapTest, StarsBringALandmark) {
     Reach({0, levels});
     for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     OpenMap();
-    ASSERT_TRUE(map->GetLandmarkUi()->IsClaimable());
+    ASSERT_TRUE(InterfaceLandmarkUi::GetInstance()->IsClaimable());
     const auto getGoods = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int before = getGoods();
     const float place = map->GetComponent<MapScroll>()->GetCurrentOffset();
-    TapOn(*map->GetLandmarkUi()->GetButton());
-    TapOn(*map->GetLandmarkUi()->GetButton());
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     EXPECT_TRUE(map->GetLandmark(0)->IsClaimed());
     const int after = getGoods();
@@ -177,8 +178,8 @@ TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
         EXPECT_EQ(std::ranges::count_if(map->GetButton(level)->GetStarImages(), isShown),
                   GetProgress().GetLevel({0, level}).GetStarCount());
     }
-    ASSERT_TRUE(map->GetTicketUi()->IsTicketOpenable());
-    TapOn(*map->GetTicketUi()->GetButton());
+    ASSERT_TRUE(InterfaceTicketUi::GetInstance()->IsTicketOpenable());
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     WaitForMap();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, levels}));
     EXPECT_EQ(GetAvatarPlace(), levels);
@@ -190,9 +191,9 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     GetProgress().GetWorld(0).GetCollection().SetNextWorldClaimed(false);
     OpenMap();
     EXPECT_EQ(GetAvatarPlace(), -3);
-    TapOn(*map->GetTicketUi()->GetButton());
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
-    const auto world = map->GetWorldMap();
+    const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPu(); });
     StepUntil([&] { return world->GetCitySign(1)->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves to the new city
@@ -234,7 +235,7 @@ TEST_F(MapTest, WhoHasPlayedAllLevelsIsLedToANewCity) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
     Step(1);
     TapPopup("Panel/OkCloseButton");
-    const auto world = map->GetWorldMap();
+    const auto world = WorldMapMenu::GetInstance();
     const auto getSign = [&] { return world->GetCitySign(newCity); };
     StepUntil([&] { return world->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves to the new city
@@ -313,7 +314,7 @@ TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
     Reach({0, 5});
     OpenMap();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
-    map->ApplyProgress({}, LeaveLevelType::Lose);
+    map->GetComponent<LevelReturn>()->ApplyProgress({}, LeaveLevelType::Lose);
     Zuzivaz::PopupGetMoreStars::queriedStars();
     StepUntil([this] { return map->GetComponent<MapHighlights>()->IsHighlighting(); });
     Step(2);

@@ -7,6 +7,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/maps/MapScroll.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -53,7 +54,7 @@ void MapTest::WaitForMap(double atMost) {
     const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
         if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();   // he takes his gifts
-        return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->HasTurns() &&
+        return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->GetComponent<MapVisits>()->IsVisited() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };
     StepUntil(isFree, atMost);

@@ -3,7 +3,9 @@
 #include "engine/scene/World.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
@@ -44,7 +46,7 @@ protected:
     }
     Popups ComeBack() {
         map->GetComponent<LevelEntry>()->levelIndex = 43;
-        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
         return ClosePopups();
     }
 
@@ -107,7 +109,7 @@ TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
     Step(10);
     EXPECT_TRUE(IsOpen("PopupPlay"));
     TapPopup("Panel/CloseButton");
-    StepUntil([this] { return map->IsFree() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
+    StepUntil([this] { return Attention::Ask() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
     const Popups next = ComeBack();
     EXPECT_EQ(std::ranges::count(next, "PopupMicroEvent"), 1);
     EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "he has answered that";

@@ -4,6 +4,7 @@
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/effects/StampEffect.h"
@@ -41,7 +42,7 @@ TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     const auto comeBack = [this] {
         map->GetComponent<LevelEntry>()->levelIndex = 29;
-        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
     };
     const auto isOpen = [](const char* popup) {
         return [popup] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; };
@@ -64,7 +65,7 @@ TEST_F(MapTest, ATapTakesTheWayBackFromALevelToItsEnd) {
     TapLevel(5);
     PlayToWin();
     LeaveWonLevel();
-    StepUntil([this] { return map->IsInView() && !Popup::PopupManager::GetInstance().IsCovered(); });
+    StepUntil([this] { return map->GetComponent<MapVisits>()->IsInView() && !Popup::PopupManager::GetInstance().IsCovered(); });
     Step(0.5);
     EXPECT_TRUE(map->IsLocked());
     TapOn(*map);
@@ -170,7 +171,7 @@ TEST_P(BrokenMapTest, TakesTouchesAgain) {
     map->GetObject().Find(GetParam())->Destroy();
     Step();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
-    map->ApplyProgress({.newLevelUnlocked = true, .starCountNew = 3}, LeaveLevelType::Win);
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true, .starCountNew = 3}, LeaveLevelType::Win);
     EXPECT_TRUE(map->IsLocked());
     StepUntil([this] { return !map->IsLocked(); }, 60);
     TapLevel(5);

@@ -79,7 +79,7 @@ TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     const MapScroll& scroll = *map->GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
-    TapOn(*map->GetLandmarkUi()->GetButton());
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     Step(6);   // until all of it is counted
     TapPopup("CloseButton");

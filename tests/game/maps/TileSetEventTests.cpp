@@ -14,6 +14,7 @@
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/TileSetEventSetting.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -102,6 +103,19 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     TapLevel(45);
     const std::string face = controller->GetSetData()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
+}
+
+// They begin half a second after he has come back from a level.
+TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
+    OpenPage();
+    PlayEventLevel();
+    PlayToWin();
+    LeaveWonLevel();
+    FTUEManager::GetInstance()->isTeaching = true;
+    StepUntil([this] { return map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().IsInTransition(); });
+    BottomUi::GetInstance()->SelectElement(0);
+    Step(2);
+    EXPECT_FALSE(FTUEManager::GetInstance()->IsRunning());
 }
 
 TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {

@@ -5,6 +5,7 @@
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
@@ -68,7 +69,7 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     for (const char* other : {"PiggyBankFTUE", "SelfieFTUE"}) FTUEManager::GetInstance()->SaveAsPlayed(other, false);
     FTUEManager::GetInstance()->isTeaching = true;
     map->GetComponent<LevelEntry>()->levelIndex = 27;
-    map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>(); }, 60);
     Step(2);
     Play::Tap("Right/Wheel");

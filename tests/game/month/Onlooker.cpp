@@ -9,6 +9,7 @@
 #include "engine/ui/Selectable.h"
 #include "game/Play.h"
 #include "game/content/DownloadProgressBar.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/LevelButton.h"
@@ -90,7 +91,7 @@ bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>&
     if (marks && TakesTap(marks)) return true;
     const auto& play = map.GetQuickStartButton();
     if (play->IsShown() && TakesTap(play) && !map.IsLocked()) return true;
-    return !map.IsReloadingCity() && !map.IsLocked() &&
+    return !map.IsLocked() &&
            std::ranges::any_of(map.GetLevelButtons(), [](const auto& level) { return TakesTap(level); });
 }
 
@@ -196,14 +197,14 @@ void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
 
 void Onlooker::FollowMap(double passed, bool isAd) {
     const PopupManager& manager = PopupManager::GetInstance();
-    const auto* city = dynamic_cast<const LevelMapBehaviour*>(manager.GetLevelMap().Get());
+    const auto city = World::Get().FindComponent<LevelMapBehaviour>();
     const bool isInView = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
     if (!isInView || isAd || ShowsToWait(manager)) {
         deaf = withoutPlayButton = 0;
         deafSince = never;
         return;
     }
-    const bool isHis = manager.IsMapFree() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
+    const bool isHis = Attention::Ask() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
     const bool hasButton = city->GetQuickStartButton()->IsShown();
     withoutPlayButton = isHis && !hasButton ? withoutPlayButton + passed : 0;
     if (withoutPlayButton > longestWithoutButton) Complain("the map has no play button", "");

@@ -92,9 +92,9 @@ protected:
 TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     constexpr const char* play = "EndOfContent/Play";
     WinFrom("Controls/Play");
-    TapOn(*map->GetTicketUi()->GetButton());
-    const auto getSign = [this] { return map->GetWorldMap()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
-    StepUntil([&] { return map->GetWorldMap()->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
+    StepUntil([&] { return WorldMapMenu::GetInstance()->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves there
     TapOn(*getSign()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });

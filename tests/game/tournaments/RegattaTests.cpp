@@ -5,6 +5,7 @@
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/MiniTournamentSetting.h"
 
@@ -39,7 +40,7 @@ protected:
         SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         const auto network = DataFramework::Get<NetworkReachabilityChecker>();
         network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });   // nobody answers here
-        map->TryShowEvents(true);
+        map->GetComponent<MapVisits>()->TryShowEvents(true);
     }
     void TapWhenThere(const std::string& popup, const std::string& button) {
         ASSERT_TRUE(Play::Until([&] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; })) << popup;

@@ -45,24 +45,6 @@ int GetTarget(const MicroEvent& microEvent) { return static_cast<int>(microEvent
 
 }  // namespace
 
-// Only one routine counts at a time, whichever way the last one has ended.
-class WatermarkUI::Turn {
-public:
-    Turn(WatermarkUI& widget, bool blocksMap) : widget(&widget) {
-        widget.isUpdating = true;
-        if (!blocksMap || PopupManager::IsNull()) return;
-        if (const auto& map = PopupManager::GetInstance().GetLevelMap()) lock = map->Lock();
-    }
-    Turn(const Turn&) = delete;
-    ~Turn() {
-        if (widget) widget->isUpdating = false;
-    }
-
-private:
-    Engine::Handle<WatermarkUI> widget;
-    CommandLibrary::Token lock;
-};
-
 void WatermarkUI::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
     AUTHORED(fields, look, button, watermarkImage, rewardImage, timeText, progressBar);
@@ -84,7 +66,7 @@ void WatermarkUI::OnUpdate() {
     const bool isOver = Engine::Clock::GetUnixMilliseconds() >= endTimestamp;
     const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, false);
     timeText->SetText(isOver ? "" : Extension::DateTimeExtension::GenerateShortDurationString(end));
-    if (isOver && !isUpdating) look->SetActive(false);
+    if (isOver && !updating.IsHeld()) look->SetActive(false);
 }
 
 void WatermarkUI::RefreshContent(bool forced) {
@@ -92,7 +74,7 @@ void WatermarkUI::RefreshContent(bool forced) {
 }
 
 void WatermarkUI::UpdateContent() {
-    if (isUpdating || DataFramework::IsNull()) return;
+    if (updating.IsHeld() || DataFramework::IsNull()) return;
     const auto running = FindRunning();
     if (running) Show(*running);
     else look->SetActive(false);
@@ -129,8 +111,8 @@ int WatermarkUI::CountRewards(const ProgressStruct&) const {
 CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
     const auto self = Engine::Hold(this);
     if (item.second->GetRemainingProgressToTarget() < 1) co_return;
-    co_yield Commands::WaitWhile([self] { return self->isUpdating; });
-    const Turn turn(*this, false);
+    co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
+    const CommandLibrary::Token turn = updating.Hold();
     Show(item);
     const int progress = item.second->GetProgressToTarget();
     item.second->GetLastSeenProgress().SetValue(progress);
@@ -146,8 +128,10 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
 
 CommandEnumerator WatermarkUI::ShowReward(Item item, Bundle reward) {
     const auto self = Engine::Hold(this);
-    co_yield Commands::WaitWhile([self] { return self->isUpdating; });
-    const Turn turn(*this, true);
+    co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
+    const CommandLibrary::Token turn = updating.Hold();
+    const auto& map = PopupManager::GetInstance().GetLevelMap();
+    const CommandLibrary::Token lock = map ? map->Lock() : nullptr;
     Show(item);
     co_yield CountUp(progressBar->maxValue);
     if (reward.GetNumberOfDifferentGoods() == 1) {

@@ -6,6 +6,7 @@
 #include "game/config/records/Bundle.h"
 #include "game/events/MicroEventsManager.h"
 #include "game/events/offers/IUpdatableContent.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/rewards/RewardedButton.h"
 #include "game/widgets/progress/ProgressBar.h"
 
@@ -37,8 +38,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    class Turn;
-
     void Show(const Item& newItem);
     void ShowPrize();
     CommandEnumerator CountUp(int value);
@@ -50,7 +49,7 @@ private:
     Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
     Item shown;
     std::int64_t endTimestamp = 0;
-    bool isUpdating = false;
+    CommandLibrary::Holders updating;   // only one routine counts at a time
 };
 
 }  // namespace Corvex

@@ -48,7 +48,7 @@ CommandEnumerator BattlePassCourse::Check() {
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
                                                                       [this] { return ShowNewPass(); });
     } else if (manager.GetBPState() == InLastBattlePass) {
-        co_yield HandOut(handOut.Hold());
+        co_yield HandOut();
     } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
         co_yield ShowNewPass();
     } else if (CanShowDayLeft()) {
@@ -84,8 +84,8 @@ CommandEnumerator BattlePassCourse::Teach() {
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, longestWaitForButton);
-    if (!getButton() || !PopupManager::GetInstance().IsMapFree()) co_return;
-    lessons.TryStartFTUE<BattlePassFTUE>([&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
+    if (!getButton()) co_return;
+    lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
     co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
@@ -103,8 +103,8 @@ void BattlePassCourse::Update() {
     if (Clock::GetUnscaledTime() < nextLookAt) return;
     nextLookAt = Clock::GetUnscaledTime() + 1;
     if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) LeaveEndedPass();
-    if (manager.GetBPState() != BattlePassState::InLastBattlePass || handOut.IsHeld()) return;
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(handOut.Hold()));
+    const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass;
+    if (isRestLeft) PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(), "CityPass");
 }
 
 void BattlePassCourse::LeaveEndedPass() {
@@ -112,7 +112,7 @@ void BattlePassCourse::LeaveEndedPass() {
     manager.UpdateState();
 }
 
-CommandEnumerator BattlePassCourse::HandOut(CommandLibrary::Token) {
+CommandEnumerator BattlePassCourse::HandOut() {
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> rest = Close();
     if (!rest) co_return;

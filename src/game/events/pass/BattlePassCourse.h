@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 
 namespace Corvex {
 
@@ -29,11 +28,10 @@ private:
 
     void LeaveEndedPass();         // its page, which may lie below others
 
-    CommandEnumerator HandOut(CommandLibrary::Token hold);
+    CommandEnumerator HandOut();
     std::optional<Bundle> Close();   // with all that was left in it
 
     BattlePassManager& manager;
-    CommandLibrary::Holders handOut;   // by who hands out, or waits for the map to do so
     bool dayLeftPUShowed = false;
     double nextLookAt = 0;
 };

@@ -5,7 +5,6 @@
 #include "engine/ui/Button.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -30,10 +29,9 @@ void CityGate::OnDestroy() {
     }
 }
 
-void CityGate::Init(int newWorldIndex, int newGateIndex, Engine::Handle<InterfaceTicketUi> newTicketUi) {
+void CityGate::Init(int newWorldIndex, int newGateIndex) {
     worldIndex = newWorldIndex;
     gateIndex = newGateIndex;
-    ticketUi = newTicketUi;
     for (int i = 0; i < static_cast<int>(tickets.size()); ++i) {
         tickets[i]->SetActive(i == gateIndex);
         ticketsButtons[i]->SetActive(i == gateIndex);
@@ -64,7 +62,7 @@ void CityGate::SetActiveAnimationMode(bool active) {
 void CityGate::OnButtonPressed() {
     auto& collection = GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection();
     if (IsClaimed() || (gateIndex > 0 && !collection.GetGateClaimed(gateIndex - 1))) return;
-    if (ticketUi) ticketUi->OnButtonPressed();
+    ticketWanted();
 }
 
 }  // namespace Corvex

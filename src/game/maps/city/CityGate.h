@@ -2,8 +2,9 @@
 
 #include <vector>
 
-#include "game/foundation/settings/Setting.h"
+#include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/settings/Setting.h"
 
 namespace Engine {
 class Button;
@@ -11,13 +12,13 @@ class Button;
 
 namespace Corvex {
 
-class InterfaceTicketUi;
 class WorldSetting;
 
 // Stands across the road behind twenty levels, and opens for a ticket. The last gate of a city leads to the next one.
 class CityGate : public Engine::Component {
 public:
-    void Init(int newWorldIndex, int newGateIndex, Engine::Handle<InterfaceTicketUi> newTicketUi);
+    void Init(int newWorldIndex, int newGateIndex);
+    Engine::Event<> ticketWanted;               // a tap, as if on the ticket
 
     int GetGateIndex() const { return gateIndex; }
     bool IsClaimed() const;
@@ -41,7 +42,6 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> tickets, ticketsButtons;   // one look for each gate: open and closed
     Engine::Handle<Engine::Transform> avatarAnchor;
 
-    Engine::Handle<InterfaceTicketUi> ticketUi;
     int worldIndex = 0, gateIndex = 0;
     bool animationMode = false;
 };

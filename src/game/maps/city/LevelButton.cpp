@@ -11,7 +11,7 @@
 #include "game/foundation/commands/TransformExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/maps/LevelMapBehaviour.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -65,8 +65,8 @@ void LevelButton::OnDestroy() {
     }
 }
 
-void LevelButton::InjectReference(LevelMapBehaviour& map, LevelRef newLevel) {
-    levelMap = map;
+void LevelButton::InjectReference(Handle<Zuzivaz::ILevelStartLocation> newStart, LevelRef newLevel) {
+    start = newStart;
     level = std::move(newLevel);
     highlight->SetActive(false);
     const std::string number = std::to_string(level->absoluteLevelNumber);
@@ -225,7 +225,6 @@ bool LevelButton::HelpsWithTask() const {
 
 // In front of a closed gate there is nothing more to win than what the gate wants.
 void LevelButton::CheckPlayPu() {
-    if (levelMap->IsReloadingCity()) return;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % levelsPerGate == 0;
     const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
     if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskPlayPu(AskType::Collection);
@@ -242,10 +241,10 @@ void LevelButton::AskPlayPu(AskType type) {
     Zuzivaz::Ask(question, [isForSouvenirs, self = Handle(this)](bool isYes) {
         if (!self) return;
         if (isYes != isForSouvenirs) return self->ShowPlayPu();
-        if (isYes && self->levelMap) self->levelMap->StartPressTicketFtue();
+        if (isYes) ticketWanted();
     });
 }
 
-void LevelButton::ShowPlayPu() { levelMap->ShowPlayPU(level, nullptr, false); }
+void LevelButton::ShowPlayPu() { start->ShowPlayPU(level, nullptr, false); }
 
 }  // namespace Corvex

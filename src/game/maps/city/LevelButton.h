@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Event.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Routine.h"
@@ -16,10 +17,10 @@ class Button;
 
 namespace Corvex {
 
-class LevelMapBehaviour;
 class LevelSetting;
 
 namespace Zuzivaz {
+class ILevelStartLocation;
 class LevelData;
 }
 
@@ -29,7 +30,7 @@ class LevelButton : public Engine::Component, public Engine::IPointerClickHandle
 public:
     using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
 
-    void InjectReference(LevelMapBehaviour& map, LevelRef newLevel);
+    void InjectReference(Engine::Handle<Zuzivaz::ILevelStartLocation> newStart, LevelRef newLevel);
     const LevelRef& GetData() const { return level; }      // none: the map has more buttons than levels
     LevelSetting& GetLevelSetting() const;
     bool CanGiveSouvenir() const;                          // one that is still wanted
@@ -46,6 +47,8 @@ public:
     const std::vector<Engine::Handle<Engine::SceneObject>>& GetStarImages() const { return starImages; }
     std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // none while they don't show
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
+
+    static inline Engine::Event<> ticketWanted;            // to be shown where a complete one is used
 
     void OnPointerClick(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
@@ -79,7 +82,7 @@ private:
     Engine::Handle<Engine::SpriteRenderer> goal;
     std::string goalSprites;         // the beginning of their names: "map/goal" has map/goal_teddy_gold
 
-    Engine::Handle<LevelMapBehaviour> levelMap;
+    Engine::Handle<Zuzivaz::ILevelStartLocation> start;
     LevelRef level;
     bool isUnlocked = false;
     bool isActivated = false;

@@ -1,11 +1,17 @@
 #include "game/maps/dog/CatchTheDog.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/maps/DogOnMap.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/events/DogChallengeSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -31,10 +37,24 @@ void CatchTheDog::Describe(Engine::Fields& fields) {
     AUTHORED(fields, timeLeftText, maxAnimator, maxImage, textBubble, button);
 }
 
-void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { DogOnMap::ExplainDog(); }); }
+void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { Explain(); }); }
+
+std::optional<CatchTheDog::Countdown> CatchTheDog::GetCountdown() {
+    DogChallengeSetting& setting = GetPlayer().GetProgress().GetEvent<DogChallengeSetting>();
+    const DogChallenge* event = setting.GetCurrentConfig();
+    if (!event) return {};
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), end = setting.GetEndTimestamp(*event, false);
+    const std::int64_t start = setting.GetStartedTimestamp().GetValue();
+    const std::chrono::milliseconds left(std::max<std::int64_t>(end - now, 0));
+    return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, true),
+                     .passed = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(std::max<std::int64_t>(end - start, 1))),
+                     .isOver = now > end};
+}
+
+void CatchTheDog::Explain() { Zuzivaz::ShowNotice(Translate("pu_dog_help")); }
 
 void CatchTheDog::OnUpdate() {
-    const auto countdown = DogOnMap::GetCountdown();
+    const auto countdown = GetCountdown();
     textBubble->GetObject().GetParent()->SetActive(countdown && !isMoving);
     if (!countdown) return;
     timeLeftText->SetText(countdown->timeLeft);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "engine/animation/Animator.h"
 #include "engine/core/Event.h"
 #include "engine/graphics/SpriteRenderer.h"
@@ -19,6 +22,14 @@ public:
     double GetMoveToTime(int levelIndex) const;   // whole seconds
 
     Engine::Event<> timeOver;                     // each frame until it has gone
+
+    struct Countdown {
+        std::string timeLeft;
+        float passed = 0;                         // 0 to 1
+        bool isOver = false;
+    };
+    static std::optional<Countdown> GetCountdown();   // of the running challenge
+    static void Explain();
 
     void Describe(Engine::Fields& fields) override;
 

@@ -25,8 +25,6 @@ void HighlightLayer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, explaination, backButton, darkness, frame);
 }
 
-void HighlightLayer::OnCreate() { backButton->clicked.Add(this, &HighlightLayer::OnBackButtonClicked); }
-
 // The darkness lies in the map itself, so that what is raised above it shows, and goes with it when another map comes.
 void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map) {
     GetObject().SetActive(true);
@@ -39,6 +37,7 @@ void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map
 }
 
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
+    isWanted = isShown;
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
     const auto ownShade = shade;
     const bool isSeen = ownShade && ownShade->GetObject().IsActive();
@@ -46,11 +45,7 @@ CommandEnumerator HighlightLayer::Fade(bool isShown) {
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
     if (ownShade) ownShade->GetObject().Destroy();
-    if (!closeAction) GetObject().SetActive(false);   // else it has been shown again
-}
-
-void HighlightLayer::OnBackButtonClicked() {
-    if (const auto action = std::exchange(closeAction, nullptr)) action();
+    if (!isWanted) GetObject().SetActive(false);   // else it has been shown again
 }
 
 }  // namespace Corvex

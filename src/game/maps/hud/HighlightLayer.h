@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "engine/graphics/Image.h"
@@ -21,20 +20,16 @@ public:
     void Show(const std::string& explanation, Engine::Transform& map);
     CommandLibrary::CommandEnumerator Fade(bool isShown);
 
-    void SetCloseAction(std::function<void()> action) { closeAction = std::move(action); }
-    void OnBackButtonClicked();               // runs it once
+    const Engine::Handle<Engine::Button>& GetBackButton() const { return backButton; }
 
     void Describe(Engine::Fields& fields) override;
-
-protected:
-    void OnCreate() override;
 
 private:
     Engine::Handle<Engine::Text> explaination;
     Engine::Handle<Engine::Button> backButton;
     Engine::Handle<Engine::Image> darkness, shade;   // the template, and its copy in the map
     Engine::Handle<Engine::SceneObject> frame;
-    std::function<void()> closeAction;
+    bool isWanted = false;
 };
 
 }  // namespace Corvex

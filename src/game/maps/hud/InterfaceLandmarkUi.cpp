@@ -21,6 +21,11 @@ void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
     AUTHORED(fields, landmarkCam);
 }
 
+void InterfaceLandmarkUi::OnCreate() {
+    instance = this;
+    MapWidget::OnCreate();
+}
+
 void InterfaceLandmarkUi::Refresh() {
     if (!IsMapReady()) return;
     currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
@@ -75,7 +80,7 @@ void InterfaceLandmarkUi::Claim() {
     ProgressStruct progress;
     progress.hasLandmarkProgress = true;
     progress.SetUnlockedLandmarkIndex(currentLandmarkIndex);
-    levelMap->ApplyProgress(progress);
+    levelMap->claimed(progress);
 }
 
 }  // namespace Corvex

@@ -12,6 +12,8 @@ namespace Corvex {
 // that a tap leads to levels that can still give stars.
 class InterfaceLandmarkUi : public MapWidget {
 public:
+    static const Engine::Handle<InterfaceLandmarkUi>& GetInstance() { return instance; }   // none without a map
+
     bool IsClaimable() const { return isClaimable; }
 
     void Refresh() override;
@@ -23,7 +25,12 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    void OnCreate() override;
+
 private:
+    static inline Engine::Handle<InterfaceLandmarkUi> instance;
+
     std::string GetLandmarkName() const;
     void Claim();
 

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/CityGate.h"
 #include "game/menu/InterfaceSideButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -18,6 +19,14 @@ REGISTER_COMPONENT(InterfaceTicketUi)
 void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
     AUTHORED(fields, ticket, ticketSprites, openButton, checkmark, footer);
+}
+
+void InterfaceTicketUi::OnCreate() {
+    instance = this;
+    MapWidget::OnCreate();
+    levelMap->levelMapReady.Add(*this, [this] {
+        for (const auto& gate : levelMap->GetGates()) gate->ticketWanted.Add(this, &InterfaceTicketUi::OnButtonPressed);
+    });
 }
 
 // A complete ticket is of use once the level before the gate has been won.
@@ -92,7 +101,7 @@ void InterfaceTicketUi::IncreaseSouvenirCount() {
 
 void InterfaceTicketUi::OnButtonPressed() {
     if (!levelMap || levelMap->IsLocked()) return;
-    if (!Claim()) levelMap->ShowCollection();
+    if (!Claim()) souvenirsWanted();
 }
 
 // The gate is open, with what lies behind it, before anything moves.
@@ -104,7 +113,7 @@ bool InterfaceTicketUi::Claim() {
     isTicketOpenable = false;
     const ProgressStruct progress = collection.SetGateClaimed(currentTicketIndex);
     openButton->SetActive(false);
-    levelMap->ApplyProgress(progress);
+    levelMap->claimed(progress);
     GetPlayer().SyncWithServer();
     return true;
 }

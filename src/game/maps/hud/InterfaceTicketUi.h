@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Event.h"
 #include "game/maps/hud/MapWidget.h"
 #include "game/play/souvenirs/CollectionContainer.h"
 
@@ -9,6 +10,8 @@ namespace Corvex {
 // shows what is missing.
 class InterfaceTicketUi : public MapWidget, public ITicketUi {
 public:
+    static const Engine::Handle<InterfaceTicketUi>& GetInstance() { return instance; }   // none without a map
+
     int GetCurrentTicketIndex() const { return currentTicketIndex; }   // the gate; -1 when all are open
     bool IsTicketOpenable() const { return isTicketOpenable; }
     bool TicketNeedsLevels() const;                 // there is nothing to do for it but to go on
@@ -21,13 +24,17 @@ public:
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
     void OnButtonPressed() override;
+    static inline Engine::Event<> souvenirsWanted;  // to be shown levels that have them
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void OnArrival() override { IncreaseSouvenirCount(); }
 
 private:
+    static inline Engine::Handle<InterfaceTicketUi> instance;
+
     void IncreaseSouvenirCount();
     void UpdateValues();
     void ShowSouvenirs(int newAmount);

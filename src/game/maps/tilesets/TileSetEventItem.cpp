@@ -248,7 +248,7 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
     };
     const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;   // else the next are there
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    if (!isNew || !tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(prepare)) UpdateStatus();
+    if (!isNew || !tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare)) UpdateStatus();
 }
 
 // --- The next three
@@ -297,6 +297,7 @@ void TileSetEventItem::OnFinish(bool hasWon) { Commands::RunOn(ShowResult(hasWon
 
 CommandEnumerator TileSetEventItem::ShowResult(bool hasWon) {
     const InLevelScope inLevel;
+    const Attention attention = Attention::Take();   // until he looks elsewhere
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
     const bool isSlot = 0 <= slot && slot < slots;
     Assert::IsTrue(isSlot, "a level of the tile-set event without a place");
@@ -311,13 +312,13 @@ CommandEnumerator TileSetEventItem::ShowResult(bool hasWon) {
                                     Commands::AlphaTo(mark, 1, markAnimationTime, Ease::InOutQuad()));
         if (hasWon) step.GetGiftProgressMark()->SetSprite(giftProgressAchievedMark);
     }
-    StartTutorial(hasWon);
+    StartTutorial(hasWon, attention);
     GetEvent().SetIsInLevel(false);
     UpdateStatus();
 }
 
 // At most one, the first that fits.
-void TileSetEventItem::StartTutorial(bool hasWon) {
+void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const TileSetEventSetting& event = GetEvent();
     const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
@@ -325,19 +326,19 @@ void TileSetEventItem::StartTutorial(bool hasWon) {
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
     if (event.GetNewTileSetUnlocked() && !tutorials.HasPlayedFTUE<TileSetEventsFirstTileSetOwnedFTUE>()) {
-        tutorials.TryStartFTUE<TileSetEventsFirstTileSetOwnedFTUE>(leadToTileSets);
+        tutorials.TryStartFTUE<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets);
     } else if (event.IsGiftClaimable() && !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>()) {
         tutorials.TryStartFTUE<TileSetEventsFirstSessionSuccessFTUE>(
-            [this](auto& tutorial) { tutorial.playButton = playButton; });
+            attention, [this](auto& tutorial) { tutorial.playButton = playButton; });
     } else if (!event.IsGiftClaimable() && event.GetLevelsPlayedInSession() >= slots &&
                !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionFailureFTUE>()) {
-        tutorials.TryStartFTUE<TileSetEventsFirstSessionFailureFTUE>([this](auto& tutorial) {
+        tutorials.TryStartFTUE<TileSetEventsFirstSessionFailureFTUE>(attention, [this](auto& tutorial) {
             tutorial.onFinish = [self = Handle(this)] {
                 if (self) self->OnAllCurrentLevelsPlayed();
             };
         });
     } else if (hasWon && !tutorials.HasPlayedFTUE<TileSetWonFTUE>()) {
-        tutorials.TryStartFTUE<TileSetWonFTUE>(leadToTileSets);
+        tutorials.TryStartFTUE<TileSetWonFTUE>(attention, leadToTileSets);
     }
 }
 

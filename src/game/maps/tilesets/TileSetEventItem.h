@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/content/AddressableManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex::Zuzivaz {
@@ -60,7 +61,7 @@ private:
 
     void OnFinish(bool hasWon);
     CommandLibrary::CommandEnumerator ShowResult(bool hasWon);
-    void StartTutorial(bool hasWon);
+    void StartTutorial(bool hasWon, const Attention& attention);
 
     std::vector<Engine::Handle<TileSetEventStepView>> tileSetEventSteps;
     Engine::SpriteRef stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark;

@@ -19,8 +19,9 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MapTurns.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
@@ -62,7 +63,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
     if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
 
-    GetEntry().SetOff();
+    Attention::Take();
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         if (self) self->OnCityLoaded(*city, level, setupData);
@@ -121,16 +122,15 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.level = level;
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
-    data.onPlay = [self](LevelRef chosen, ContextRef with) {
-        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), self->GetEntry().SetOffForBoard()), PopupManager::GetInstance());
+    data.onPlay = [self](LevelRef chosen, ContextRef with, Attention way) {
+        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), std::move(way)), PopupManager::GetInstance());
     };
-    data.beforeClosePuOnPlay = [self] { return self ? self->GetEntry().SetOffForBoard() : nullptr; };
     data.onClose = data.onUnopenable = GiveUp;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
 // Runs on the popup manager, since the menu is hidden on the way. A level counts from the moment when it starts.
-CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, CommandLibrary::Token) {
+CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention) {
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
@@ -188,7 +188,7 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     if (map.IsLevelMapReady()) {
         map.SetActivated(true);
     } else {
-        map.CloseCityMap({});
+        WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     }
 }
 
@@ -201,8 +201,8 @@ CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     const bool isBetweenLessons = tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
                                   !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isBetweenLessons) co_return;
-    const auto take = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
-    co_yield MapTurns::Take(std::make_shared<MapVisit>(GetMap(), MapOccasion::TileSetReturn), take);
+    MapVisits& visits = *GetMap().GetComponent<MapVisits>();
+    co_yield visits.GiveTurns(visits.Begin(MapOccasion::TileSetReturn));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -4,8 +4,8 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/words/WorldLevelIndex.h"
 
@@ -47,7 +47,7 @@ private:
     static void OnCityMissing();
     static void GiveUp();                         // no level is played, and the day's draw may change
 
-    Steps Enter(LevelRef level, ContextRef context, CommandLibrary::Token road);
+    Steps Enter(LevelRef level, ContextRef context, Attention way);
     Steps ComeBack(bool hasWon, CommandLibrary::Token lock);
     Steps ShowMap();
     Steps ShowEvents();

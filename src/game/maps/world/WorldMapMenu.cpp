@@ -19,8 +19,9 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/DogOnMap.h"
+#include "game/maps/DueTutorials.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MapTutorials.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
@@ -43,6 +44,8 @@ using Popup::OpenFlags;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(WorldMapMenu)
+
+Handle<WorldMapMenu> WorldMapMenu::instance;
 
 namespace {
 
@@ -70,16 +73,13 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
 }
 
 void WorldMapMenu::OnCreate() {
+    instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
 }
 
-void WorldMapMenu::OnEnable() {
-    isActive = true;
-    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
-}
+void WorldMapMenu::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }
 
 void WorldMapMenu::OnDisable() {
-    isActive = false;
     if (DataFramework::IsNotNull()) DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
 }
 
@@ -305,6 +305,8 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     SetBlocked(false);
     map.LevelMapEntered();
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    co_yield Commands::WaitForFrames(5);
+    co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
 // Over a mobile network the player is asked first, unless there is nothing to download.
@@ -374,8 +376,17 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
 
 // --- Back from a city
 
-CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress, bool releaseCurrentCityAssets,
-                                                        bool forceReload) {
+void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress, bool reloadWorlds) {
+    if (attention) Commands::RunOn(Return(attention, progress, false, reloadWorlds), PopupManager::GetInstance());
+}
+
+void WorldMapMenu::ReloadCity() { Commands::RunOn(Return(Attention::Take(), {}, true, false), PopupManager::GetInstance()); }
+
+CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading, bool reloadWorlds) {
+    const TimedWay way("CloseCityMap");
+    attention.Keep(GetLevelMap().Lock());
+    GetLevelMap().GetComponent<DogOnMap>()->Remove();
+    GetLevelMap().Leave();
     SetActivated(false);
     SetBlocked(true);
     int target = progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
@@ -385,12 +396,12 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     GetLevelMap().RemoveView();
     GetLevelMap().SetActive(false);
-    if (releaseCurrentCityAssets) {
+    if (isReloading) {
         const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetSelectedCityName());
         DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
     }
     SetShown(true);
-    if (releaseCurrentCityAssets || forceReload) UpdateButtons();
+    if (isReloading || reloadWorlds) UpdateButtons();
     LoadCitySign(target);   // it may have been released meanwhile
     const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
     const int opening = next ? next->cityId : endOfContent;
@@ -412,7 +423,9 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
-    if (sign && opening != endOfContent) MapTutorials::ShowNewCity(*sign);
+    if (sign && opening != endOfContent) DueTutorials::ShowNewCity(*sign);
+    attention = {};
+    if (isReloading) ReopenCityMap();
 }
 
 CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {

@@ -5,6 +5,7 @@
 
 #include "engine/ui/ScrollView.h"
 #include "game/content/AddressableManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/IBackButtonListener.h"
 #include "game/state/trees/ProgressStruct.h"
@@ -24,13 +25,15 @@ struct WorldData;
 // the city, once its content is there; who leaves a city comes back here, and sees the next one unlock.
 class WorldMapMenu : public Engine::Component, public IBackButtonListener, public IAddressesRegister {
 public:
-    static bool IsActive() { return isActive; }   // it is in front, and no city
+    static const Engine::Handle<WorldMapMenu>& GetInstance() { return instance; }
+    static bool IsActive() { return instance && instance->GetObject().IsActive(); }   // it is in front, and no city
 
     void OpenCityMap(int cityId);                 // -100: the levels that never end
     void ReopenCityMap();                         // the one that is selected
 
-    using Steps = CommandLibrary::CommandEnumerator;
-    Steps GetCloseCityMapCommands(ProgressStruct progress, bool releaseCurrentCityAssets, bool forceReload);
+    // From a city to this map, which shows what the progress tells.
+    void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {}, bool reloadWorlds = false);
+    void ReloadCity();                            // there is newer content of it
 
     void LoadCitySign(int cityId);                // unless it is there
     Engine::Handle<GenericSign> GetCitySign(int cityId) const;
@@ -48,6 +51,8 @@ protected:
     void OnUpdate() override;
 
 private:
+    using Steps = CommandLibrary::CommandEnumerator;
+
     struct Slot {   // by its place on the map, from below
         int id = 0;
         Engine::Handle<LoadingCitySign> loadingCitySign;
@@ -74,6 +79,7 @@ private:
     Steps Renew(int cityId);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
+    Steps Return(Attention attention, ProgressStruct progress, bool isReloading, bool reloadWorlds);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);
 
     void SetShown(bool isShown);
@@ -85,7 +91,7 @@ private:
     Steps FocusView(int place);
     LevelMapBehaviour& GetLevelMap() const;
 
-    static inline bool isActive = false;
+    static Engine::Handle<WorldMapMenu> instance;
 
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::SceneObject> loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate;

@@ -92,7 +92,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
     data.levelNumber = fmt::to_string(lost->level->absoluteLevelNumber);
     data.isRestarting = true;
     data.levelContext = lost->levelContext;
-    data.onPlay = [controller = lost->gameController](auto level, auto context) {
+    data.onPlay = [controller = lost->gameController](auto level, auto context, const Attention&) {
         controller->StartLevel(std::move(level), std::move(context));
     };
     data.onClose = [lost] { Leave(*lost, LeaveLevelType::Lose); };

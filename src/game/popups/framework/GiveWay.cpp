@@ -8,12 +8,12 @@ namespace Corvex::Popup {
 
 using CommandLibrary::CommandDelegate;
 
-CommandDelegate GiveWay(CommandDelegate command, std::function<void()> unlock) {
+CommandDelegate GiveWay(CommandDelegate command, Attention attention) {
     constexpr double longestSilence = 1;
     return [=, shown = Engine::Clock::GetUnscaledTime()](double& deltaTime) mutable {
         const double now = Engine::Clock::GetUnscaledTime();
         if (PopupManager::GetInstance().IsPlayerBusy() || GoodsFlight::IsUnderWay()) shown = now;
-        if (now - shown > longestSilence) unlock();
+        if (now - shown > longestSilence) attention.GiveBack();
         return command(deltaTime);
     };
 }

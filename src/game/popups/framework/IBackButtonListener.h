@@ -4,7 +4,7 @@ namespace Corvex {
 
 // Who may be asked what the phone's back button does.
 enum class BackButtonListener {
-    AdmobInterstitial, AdmobRewarded, Popupmanager, GameController, LevelMap, WorldMap, TitleScreen
+    AdmobInterstitial, AdmobRewarded, Popupmanager, GameController, MapHighlights, LevelMap, WorldMap, TitleScreen
 };
 
 class IBackButtonListener {

@@ -10,7 +10,7 @@ public:
     virtual ~ILevelMap() = default;
     virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
     [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // it takes no touches until that has gone
-    virtual bool IsFree() const = 0;       // something may open by itself here and now
+    virtual bool IsInView() const = 0;
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;
     virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again, as soon as it is free

@@ -18,6 +18,7 @@
 #include "game/audio/AudioController.h"
 #include "game/content/AddressableManager.h"
 #include "game/content/DownloadProgressBar.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -95,6 +96,7 @@ void PopupManager::OnCreate() {
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
+    Attention::isPlayerFree = [self = Handle(this)] { return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsQuiet(); };
 
     Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");
     transitionObject.KeepAcrossScenes();
@@ -108,6 +110,10 @@ void PopupManager::OnCreate() {
     waiting.changed = [spinner = spinner](bool isWaiting) {
         DragDetector::SetActiveBlock(isWaiting, UiBlocker::Spinner);
         if (spinner) spinner->SetActive(isWaiting);
+    };
+    covering.changed = [background = backgroundImage](bool isCovered) {
+        DragDetector::SetActiveBlock(isCovered, UiBlocker::Popup);
+        if (background && !isCovered) background->SetRaycastTarget(false);   // though it still fades
     };
     spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
@@ -188,7 +194,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     if (unclearablePuOpened || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsUnderWay() || IsClosing(); }, longestLanding);
-    *wasFree = IsMapFree();
+    *wasFree = static_cast<bool>(Attention::Ask());
     if (!*wasFree) co_return PutAway(*popup);
     const Engine::RunningRoutine presenting = Run(Present(popup, flags, std::move(data), opening.Hold()));
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
@@ -220,12 +226,14 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
 }
 
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
+    const Attention wish = Attention::Ask();
     CommandLibrary::Token turn = asked.Hold();
     while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     turn = opening.Hold();
     co_yield Load(popup, data);
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
+    if (wish.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;   // he has set off since
     if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(turn));
 }
@@ -263,7 +271,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     Assert::IsTrue(IsOpening(), "isOpening == true");
     if (popupStack.empty()) {
         firstPopupOpening();
-        DragDetector::SetActiveBlock(true, UiBlocker::Popup);
+        cover = covering.Hold();
     }
     popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
@@ -317,9 +325,11 @@ void PopupManager::Close(PopupBase& popup, Action next) {
 }
 
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next) {
+    CommandLibrary::Token touches;   // he has chosen what comes next, and none leads elsewhere until then
     while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
     if (popup && IsOpen(*popup)) {
         const CommandLibrary::Token hold = closing.Hold();
+        if (next) touches = covering.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
@@ -336,7 +346,7 @@ CommandEnumerator PopupManager::Pop() {
         PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
         FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, 0);
     } else {
-        DragDetector::SetActiveBlock(false, UiBlocker::Popup);
+        cover = nullptr;
         if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
     }
@@ -383,6 +393,10 @@ void PopupManager::PutAway(PopupBase& popup) {
 // --- The stack and what lies behind it
 
 bool PopupManager::IsPlayerBusy() const { return !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning(); }
+
+bool PopupManager::IsQuiet() const {
+    return !IsPlayerBusy() && !IsClosing() && !IsInTransition() && !GoodsFlight::IsUnderWay();
+}
 
 bool PopupManager::HasUnclearablePopup() const {
     return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });
@@ -434,11 +448,7 @@ void PopupManager::FadeInBackgroundImage(const PopupBase& obj) {
     FadeBackground(obj.GetBgAlpha(), obj.GetBgAlpha() > 0 ? fadeInDuration : 0);
 }
 
-// It fades with the popup, but lets touches through at once.
-void PopupManager::FadeOutBackgroundImage() {
-    backgroundImage->SetRaycastTarget(false);
-    FadeBackground(0, moveOutLength);
-}
+void PopupManager::FadeOutBackgroundImage() { FadeBackground(0, moveOutLength); }
 
 void PopupManager::FadeBackground(float alpha, double duration) {
     backgroundFade.Stop();

@@ -115,6 +115,7 @@ public:
     bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
     bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
     bool IsPlayerBusy() const;   // with a popup, even if it is still to come, or a lesson
+    bool IsQuiet() const;        // nothing needs him, and nothing moves that may lead on
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
 
@@ -139,13 +140,14 @@ public:
     void FadeInBackgroundImage(const PopupBase& obj);
     void FadeOutBackgroundImage();
 
-    // Sequences that need the level map for themselves.
-    void EnqueueUiBlockingCommands(CommandEnumerator commands) { blockingQueue->Enqueue(std::move(commands)); }
+    // Sequences that need the level map for themselves. One with a name waits or runs only once.
+    void EnqueueUiBlockingCommands(CommandEnumerator commands, std::string name = {}) {
+        blockingQueue->Enqueue(std::move(commands), std::move(name));
+    }
     bool HasUiBlockingCommands() const { return blockingQueue->IsWaiting(); }
     void FlushUiBlockingCommands() { blockingQueue->Flush(); }
     void InjectLevelMap(Engine::Handle<ILevelMap> map) { blockingQueue->levelMap = map; }
     const Engine::Handle<ILevelMap>& GetLevelMap() const { return blockingQueue->levelMap; }
-    bool IsMapFree() const { return GetLevelMap() && GetLevelMap()->IsFree(); }   // nothing needs the player, and he sees it
     bool PlayCurrentLevel();
 
     // What covers the screen while scenes change. No popup opens behind the plane.
@@ -266,6 +268,8 @@ private:
     Stack popupStack;
     CommandLibrary::Holders asked;      // by openings that wait for their turn
     CommandLibrary::Holders waiting;    // for an answer that he has to wait for
+    CommandLibrary::Holders covering;   // what lies below takes no touches: of popups, and until what follows one has begun
+    CommandLibrary::Token cover;        // of the stack
     bool unclearablePuOpened = false;   // for the rest of the program's life
     double queueBlockedUntil = 0;       // by a banner; unscaled time
     bool haveChildrenChanged = true;

@@ -1,6 +1,9 @@
 #include "game/popups/framework/UiBlockingQueue.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/ILevelMap.h"
@@ -14,27 +17,33 @@ using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(UiBlockingQueue)
 
-void UiBlockingQueue::Enqueue(CommandEnumerator commands) {
-    waiting.push_back(std::move(commands));
+void UiBlockingQueue::Enqueue(CommandEnumerator commands, std::string name) {
+    const bool isThere = name == running || std::ranges::find(waiting, name, &Sequence::name) != waiting.end();
+    if (isThere && !name.empty()) return;
+    waiting.push_back({std::move(name), std::move(commands)});
     if (!runner.IsRunning()) runner = StartRoutine(RunAll());
 }
 
-bool UiBlockingQueue::CanRun() const { return levelMap && levelMap->IsFree() && !DragDetector::GetPreventDragging(); }
+bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging() && Attention::Ask(); }
 
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        const auto lock = std::make_shared<CommandLibrary::Token>(levelMap->Lock());
-        CommandEnumerator commands = std::move(waiting.front());
+        const Attention attention = Attention::Ask();
+        attention.Keep(levelMap->Lock());
+        Sequence next = std::move(waiting.front());
         waiting.pop_front();
-        co_await Commands::RunOn(GiveWay(std::move(commands), [lock] { *lock = nullptr; }), *this);   // its error ends it alone
-        *lock = nullptr;
+        running = std::move(next.name);
+        co_await Commands::RunOn(GiveWay(std::move(next.commands), attention), *this);   // its error ends it alone
+        running.clear();
+        attention.GiveBack();
         co_await Engine::NextFrame{};
     }
 }
 
 void UiBlockingQueue::Flush() {
     waiting.clear();
+    running.clear();
     StopAllRoutines();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <string>
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
@@ -14,7 +15,7 @@ class UiBlockingQueue : public Engine::Component {
 public:
     Engine::Handle<ILevelMap> levelMap;   // while there is none, nothing runs
 
-    void Enqueue(CommandLibrary::CommandEnumerator commands);
+    void Enqueue(CommandLibrary::CommandEnumerator commands, std::string name);   // of one that is there already, only the first runs
     bool IsWaiting() const { return !waiting.empty(); }
     void Flush();   // the one under way ends where it stands
 
@@ -25,7 +26,12 @@ private:
     Engine::Routine RunAll();
     bool CanRun() const;
 
-    std::deque<CommandLibrary::CommandEnumerator> waiting;
+    struct Sequence {
+        std::string name;
+        CommandLibrary::CommandEnumerator commands;
+    };
+    std::deque<Sequence> waiting;
+    std::string running;   // its name
     Engine::RunningRoutine runner;
 };
 

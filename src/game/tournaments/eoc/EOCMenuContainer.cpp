@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -88,7 +89,7 @@ void EOCMenuContainer::TellOfLead(int rank) {
 
 CommandEnumerator EOCMenuContainer::TellWhenFree(PopupEOCNewLeaderData data) {
     do {
-        co_yield Commands::WaitWhile([] { return !PopupManager::GetInstance().IsMapFree(); });
+        co_yield Commands::WaitWhile([] { return !Attention::Ask(); });
     } while (!(co_yield PopupManager::GetInstance().ShowUnasked<PopupEOCNewLeader>(data)));
 }
 

@@ -8,6 +8,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -36,7 +37,7 @@ namespace {
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
-bool IsWatching() { return IsEventPopupOnTop() || GetPopups().IsMapFree(); }
+bool IsWatching() { return IsEventPopupOnTop() || Attention::Ask(); }
 
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     switch (type) {

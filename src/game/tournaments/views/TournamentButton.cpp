@@ -80,8 +80,8 @@ void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Z
 void TournamentButton::Teach(const TournamentHandler& tournament) {
     const auto begin = [this](EventInfoFTUE& lesson) { lesson.button = GetComponentInChildren<Engine::Button>(); };
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(begin);
-    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(begin);
+    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(Attention::Ask(), begin);
+    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(Attention::Ask(), begin);
 }
 
 }  // namespace Corvex

@@ -10,7 +10,6 @@ enum class UiBlocker {
     LevelMapBlockingQueue,
     Screen,
     Ftue,
-    WorldMap,
     GameNotEntered,
     PartnerScreen,
 };

@@ -33,7 +33,7 @@ protected:
         data.level = level;
         data.levelNumber = "31";
         data.levelContext = std::make_shared<LevelContext>();
-        data.onPlay = [this](auto, const auto& context) {
+        data.onPlay = [this](auto, const auto& context, const Attention&) {
             played.push_back(context->boosts);
             charged = context->boostsFromStock;
         };

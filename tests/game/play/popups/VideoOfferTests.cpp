@@ -1,6 +1,6 @@
-#include "engine/scene/World.h"
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
@@ -8,7 +8,9 @@
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/EmptyMap.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
@@ -62,7 +64,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     data.level->Init(0.5f, {0, 30}, 31);
     data.levelContext = std::make_shared<LevelContext>();
     std::vector<BoostTypes> boosts;
-    data.onPlay = [&](auto, const auto& context) { boosts = context->boosts; };
+    data.onPlay = [&](auto, const auto& context, const Attention&) { boosts = context->boosts; };
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
     Step(2);
     TapPopup("Panel/Boosters/Video");
@@ -121,6 +123,20 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
         PopupManager::GetInstance().ClearAllStack();
         Engine::Clock::Advance(3600);
     }
+}
+
+// He sets off for a level while the next one is still awaited.
+TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton(); });
+    videos->OnFreeGoldButtonPressed();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Watch();
+    Attention::Take();
+    Step(8);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EmptyMap::Show();   // he is back
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
 }
 
 TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {

@@ -41,10 +41,11 @@ protected:
         data.level = MakeLevel(index);
         data.levelNumber = std::to_string(index + 1);
         data.levelContext = std::move(context);
-        data.onPlay = [](auto&&...) {};
+        data.onPlay = [](auto&&...) { hasPlayed = true; };
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
         Play::For(5);
     }
+    static inline bool hasPlayed = false;
     static std::vector<Engine::Handle<InterfaceFBItem>> GetCards() {
         return PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentsInChildren<InterfaceFBItem>();
     }
@@ -71,6 +72,15 @@ TEST_F(LevelRankingTest, ThePlayerStandsAmongFriendsAndOthers) {
     Play::Tap(cards.back()->GetTransform());   // it has come into view
     Play::For(2);
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
+}
+
+TEST_F(LevelRankingTest, AProfileDoesntComeAfterHimIntoTheLevel) {
+    Open(10);
+    Play::Tap(GetCards().back()->GetTransform());
+    Play::For(0.05);
+    Play::Tap("PopupPlay/Panel/Play");
+    Play::For(2);
+    EXPECT_NE(Play::IsShown("PopupUserProfile"), hasPlayed);
 }
 
 TEST_F(LevelRankingTest, EqualsStandBehindThePlayer) {

@@ -172,9 +172,10 @@ void PopupPlay::OnPlay() {
 
 void PopupPlay::StartPlay() {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
-    const CommandLibrary::Token road = playPUData->beforeClosePuOnPlay ? playPUData->beforeClosePuOnPlay() : nullptr;
-    Close([road, data = playPUData] {
-        DataFramework::Get<TriggerManager>()->ShowBeforeGame([road, data] { data->onPlay(data->level, data->levelContext); });
+    const Attention way = Attention::Take();
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) way.Keep(map->Lock());
+    Close([way, data = playPUData] {
+        DataFramework::Get<TriggerManager>()->ShowBeforeGame([way, data] { data->onPlay(data->level, data->levelContext, way); });
     });
     if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);

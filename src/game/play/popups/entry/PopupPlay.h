@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/foundation/commands/Attention.h"
 #include "game/play/popups/entry/PreLevelBoosters.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
@@ -18,8 +18,7 @@ struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn'
     std::string levelNumber;   // of a level of the map, as the player knows it
     bool isRestarting = false;   // the player has just lost it
     std::shared_ptr<LevelContext> levelContext;
-    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>)> onPlay;
-    std::function<CommandLibrary::Token()> beforeClosePuOnPlay;   // what it gives is held until onPlay
+    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, Attention way)> onPlay;   // until the board is there
     std::function<void()> beforeClose;   // without playing
 };
 

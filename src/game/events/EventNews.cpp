@@ -1,4 +1,4 @@
-#include "game/events/EventsOnMap.h"
+#include "game/events/EventNews.h"
 
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Button.h"
@@ -98,9 +98,8 @@ bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = SuperBoosterButton::GetInstance();
     const auto& map = PopupManager::GetInstance().GetLevelMap();
-    const bool isInView = map && map->IsFree() && map->IsMapPageSelected();
-    const bool isDue = isInView && GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
-    return isDue && button && tutorials.TryStartFTUE<FTUE>([&](FTUE& tutorial) {
+    const bool isDue = map && map->IsMapPageSelected() && GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    return isDue && button && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [&](FTUE& tutorial) {
         tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
 }
@@ -155,7 +154,7 @@ void LoadVideo() {   // that doubles it
 
 }  // namespace
 
-CommandEnumerator EventsOnMap::AttemptComeback() {
+CommandEnumerator EventNews::AttemptComeback() {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
     WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
@@ -172,13 +171,13 @@ CommandEnumerator EventsOnMap::AttemptComeback() {
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupWelcomeWeek>();
 }
 
-CommandEnumerator EventsOnMap::TryShowStreakEvent() {
+CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 
-CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
+CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
     SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
@@ -190,12 +189,12 @@ CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
     }
 }
 
-CommandEnumerator EventsOnMap::CheckForPiggySale() {
+CommandEnumerator EventNews::CheckForPiggySale() {
     const bool isOnSale = GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale();
     if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
 }
 
-CommandEnumerator EventsOnMap::TryToShowSurvey() {
+CommandEnumerator EventNews::TryToShowSurvey() {
     SurveySetting& survey = GetPlayer().GetProgress().GetEvent<SurveySetting>();
     co_yield GetManager().TryActivateEvent(survey);
     if (!survey.IsDue()) co_return;
@@ -204,15 +203,15 @@ CommandEnumerator EventsOnMap::TryToShowSurvey() {
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupSurvey>(data);
 }
 
-CommandEnumerator EventsOnMap::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>()); }
+CommandEnumerator EventNews::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>()); }
 
-CommandEnumerator EventsOnMap::TuneLevels() {
+CommandEnumerator EventNews::TuneLevels() {
     UserProgress& progress = GetPlayer().GetProgress();
     co_yield GetManager().TryActivateEvent(progress.GetEvent<LevelDifficultyABTestSetting>());
     co_yield GetManager().TryActivateEvent(progress.GetEvent<PLBAdsSetting>());
     co_yield GetManager().TryActivateEvent(progress.GetEvent<DifficultyParamsSetting>());
 }
 
-CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<ShortLevelABTestSetting>()); }
+CommandEnumerator EventNews::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<ShortLevelABTestSetting>()); }
 
 }  // namespace Corvex

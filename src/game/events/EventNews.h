@@ -6,7 +6,7 @@ namespace Corvex {
 
 // What the events show on the level map when it is their turn: each begins if it is due, tells how far the player has come,
 // and ends.
-struct EventsOnMap {
+struct EventNews {
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
     static CommandEnumerator TryShowStreakEvent();

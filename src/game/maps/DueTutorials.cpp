@@ -1,4 +1,4 @@
-#include "game/maps/MapTutorials.h"
+#include "game/maps/DueTutorials.h"
 
 #include "engine/platform/Platform.h"
 #include "game/ads/FreeGoldAdManager.h"
@@ -12,7 +12,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MapTurns.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
@@ -35,7 +34,6 @@
 
 namespace Corvex {
 
-using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Zuzivaz::Challenges;
 using Zuzivaz::FreeGoldAdManager;
@@ -96,7 +94,7 @@ Engine::Handle<InterfaceSettingsButton> FindSettings(const LevelMapBehaviour& ma
 struct Tutorial {
     bool (*isDue)(const Situation& now);
     bool (*canStart)(const LevelMapBehaviour& map);
-    void (*start)(LevelMapBehaviour& map);
+    DueTutorials::Start start;
 };
 
 template <class FTUE>
@@ -107,8 +105,8 @@ bool IsNew(const std::string& subType = {}) {
 template <class FTUE, Find find>
 constexpr Tutorial Make(bool (*isDue)(const Situation& now)) {
     return {isDue, [](const LevelMapBehaviour& map) { return IsNew<FTUE>() && find(map); },
-            [](LevelMapBehaviour& map) {
-                GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.button = find(map); });
+            [](LevelMapBehaviour& map, const Attention& attention) {
+                GetTutorials().TryStartFTUE<FTUE>(attention, [&](FTUE& tutorial) { tutorial.button = find(map); });
             }};
 }
 
@@ -117,8 +115,8 @@ constexpr Tutorial startGame = {
     [](const LevelMapBehaviour& map) {
         return GetTutorials().CanStartFTUE<StartGameFTUE>() && map.GetButton(0);
     },
-    [](LevelMapBehaviour& map) {
-        GetTutorials().TryStartFTUE<StartGameFTUE>([&](StartGameFTUE& tutorial) {
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
             tutorial.levelButton = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex())->GetComponent<Engine::Button>();
             tutorial.avatarObject = map.GetAvatar();
         });
@@ -131,8 +129,8 @@ constexpr Tutorial freeGold = {
                DataFramework::Get<FreeGoldAdManager>()->ShowButton();
     },
     [](const LevelMapBehaviour& map) { return IsNew<RewardedVideoFTUE>("FreeGold") && FindOnMap<Zuzivaz::MapAdButton>(map); },
-    [](LevelMapBehaviour& map) {
-        GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        GetTutorials().TryStartFTUE<RewardedVideoFTUE>(attention, [&](RewardedVideoFTUE& tutorial) {
             tutorial = {FindOnMap<Zuzivaz::MapAdButton>(map), RewardedVideoType::FreeGold};
         }, "FreeGold");
     }};
@@ -146,8 +144,8 @@ constexpr Tutorial profile = {
         const auto settings = FindSettings(map);
         return IsNew<ProfileFTUE>() && settings && settings->GetOptionButton(OptionType::Info);
     },
-    [](LevelMapBehaviour& map) {
-        GetTutorials().TryStartFTUE<ProfileFTUE>([&](ProfileFTUE& tutorial) {
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        GetTutorials().TryStartFTUE<ProfileFTUE>(attention, [&](ProfileFTUE& tutorial) {
             tutorial.settingsButton = FindSettings(map)->GetComponent<Engine::Toggle>();
             tutorial.infoButton = FindSettings(map)->GetOptionButton(OptionType::Info)->GetButton();
         });
@@ -156,9 +154,9 @@ constexpr Tutorial profile = {
 constexpr Tutorial dog = {
     [](const Situation& now) { return now.IsQuiet() && now.map.GetComponent<DogOnMap>()->HasDog(); },
     [](const LevelMapBehaviour&) { return IsNew<DogFTUE>(); },
-    [](LevelMapBehaviour& map) {
-        Commands::RunOn(map.GetComponent<DogOnMap>()->ShowDog(), map);
-        GetTutorials().TryStartFTUE<DogFTUE>({});
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        Commands::RunOn(map.GetComponent<DogOnMap>()->ShowDog(attention), map);
+        GetTutorials().TryStartFTUE<DogFTUE>(attention, {});
     }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
@@ -169,8 +167,8 @@ constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& no
 constexpr Tutorial endOfContent = {
     [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; },
     [](const LevelMapBehaviour& map) { return IsNew<EOCFTUE>() && FindOnMap<InterfaceQuickStartButton>(map); },
-    [](LevelMapBehaviour& map) {
-        GetTutorials().TryStartFTUE<EOCFTUE>([&](EOCFTUE& tutorial) {
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        GetTutorials().TryStartFTUE<EOCFTUE>(attention, [&](EOCFTUE& tutorial) {
             tutorial.button = FindOnMap<InterfaceQuickStartButton>(map);
             if (const auto ranking = FindOnMap<Zuzivaz::EOCMenuContainer>(map)) tutorial.eocRankingContainer = ranking->GetObject();
         });
@@ -191,13 +189,13 @@ constexpr Tutorial beforeReminders[] = {
 // They show the way on, so they never wait.
 constexpr Tutorial onTheWay[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
-        return now.IsOfMap() && now.progress.closedGateReached && !now.map.GetTicketUi()->IsTicketOpenable();
+        return now.IsOfMap() && now.progress.closedGateReached && !InterfaceTicketUi::GetInstance()->IsTicketOpenable();
     }),
     Make<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>([](const Situation& now) {
         return now.IsOfMap() && now.IsLandmarkReady();
     }),
     Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
-        return now.IsOfMap() && now.map.GetTicketUi()->IsTicketOpenable();
+        return now.IsOfMap() && InterfaceTicketUi::GetInstance()->IsTicketOpenable();
     }),
 };
 
@@ -219,18 +217,18 @@ constexpr Tutorial afterLevels[] = {
     endOfContent,
 };
 
-MapTutorials::Start Choose(const auto& tutorials, const Situation& now) {
+DueTutorials::Start Choose(const auto& tutorials, const Situation& now) {
     for (const Tutorial& tutorial : tutorials) {
-        if (tutorial.canStart(now.map) && tutorial.isDue(now)) return [&map = now.map, start = tutorial.start] { start(map); };
+        if (tutorial.canStart(now.map) && tutorial.isDue(now)) return tutorial.start;
     }
     return nullptr;
 }
 
 }  // namespace
 
-MapTutorials::Start MapTutorials::ChooseAtStart(LevelMapBehaviour& map) { return Choose(atStart, {{}, map}); }
+DueTutorials::Start DueTutorials::ChooseAtStart(LevelMapBehaviour& map) { return Choose(atStart, {{}, map}); }
 
-MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews) {
+DueTutorials::Start DueTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews) {
     const Situation now{progress, map};
     if (const auto early = Choose(beforeReminders, now)) return early;
     if (!now.player.GetSettings().GetPushPermissionLevelReached()) return nullptr;
@@ -238,26 +236,16 @@ MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, Le
     return hasRoomForNews ? Choose(afterLevels, now) : nullptr;
 }
 
-// The map answers meanwhile, within what the tutorial allows. One that finds him busy comes another time: it would lie over a popup,
-// and neither would let him go.
-CommandEnumerator MapTutorials::Run(Start tutorial, MapVisit& visit) {
-    if (!visit.map.IsFree()) co_return;
-    visit.lock = nullptr;
-    tutorial();
-    co_yield Commands::WaitWhile([] { return GetTutorials().IsRunning(); });
-    visit.lock = visit.map.Lock();
+void DueTutorials::ShowTicket(LevelMapBehaviour& map, const Attention& attention) {
+    GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, [&](auto& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); });
 }
 
-void MapTutorials::ShowTicket(LevelMapBehaviour& map) {
-    GetTutorials().TryStartFTUE<ClickTicketUiFTUE>([&](auto& tutorial) { tutorial.button = map.GetTicketUi()->GetButton(); });
+void DueTutorials::ShowOpenGate(LevelMapBehaviour& map) {
+    if (!IsNew<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
+    GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), [&](auto& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); });
 }
 
-void MapTutorials::ShowOpenGate(LevelMapBehaviour& map) {
-    if (!IsNew<OpenGateFTUE>() || !map.GetTicketUi()->IsTicketOpenable()) return;
-    GetTutorials().TryStartFTUE<OpenGateFTUE>([&](auto& tutorial) { tutorial.button = map.GetTicketUi()->GetButton(); });
-}
-
-void MapTutorials::ShowNewCity(const GenericSign& sign) {
+void DueTutorials::ShowNewCity(const GenericSign& sign) {
     if (!IsNew<WorldUnlockedFTUE>()) return;
     GetTutorials().TryStartFTUE<WorldUnlockedFTUE>([&](auto& tutorial) { tutorial.button = sign.GetCityButton(); });
 }

@@ -1,0 +1,77 @@
+#include "game/maps/CityRenewal.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/events/EventNews.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/Patience.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupExperimentReload.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(CityRenewal)
+
+namespace {
+
+constexpr double longestCheck = 2;   // seconds for newer content; what comes later is found after the next level
+
+}  // namespace
+
+void CityRenewal::OnCreate() {
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
+        Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    });
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(
+        *this, [this] { PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowHowFarHeIs()); });
+}
+
+void CityRenewal::CheckContentAhead() {
+    isCheckedAhead = true;
+    DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
+}
+
+CommandEnumerator CityRenewal::TryReloadCity() {
+    const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
+    const bool isOnMap = map.GetObject().IsActive() && !map.IsEOC() && !GetComponent<LevelEntry>()->levelIndex;
+    if (!isOnMap || checking.IsHeld()) co_return;
+    const CommandLibrary::Token hold = checking.Hold();
+    co_yield EventNews::ChooseCities();
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->ClearCitiesCache();
+    if (!std::exchange(isCheckedAhead, false)) content->StartCheckForCatalogUpdates();
+    co_yield WithPatience("CatalogUpdate", [content] {
+        return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
+    }, longestCheck);
+    const std::string city = GetConfiguration().GetSelectedCityName();
+    const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
+    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
+    const bool isNew = size.HasSucceeded() && size.GetResult<std::int64_t>() > 0;
+    if (!isNew) co_return;
+    const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
+    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupExperimentReload>(data);
+}
+
+// Unless he keeps this phone's game.
+CommandEnumerator CityRenewal::ShowHowFarHeIs() {
+    if (GetComponent<LevelMapBehaviour>()->IsCurrentWorld()) co_return;
+    ProgressStruct loaded;
+    loaded.didLoadDifferentProgress = true;
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);
+}
+
+}  // namespace Corvex

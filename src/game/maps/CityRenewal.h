@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
+
+namespace Corvex {
+
+// A city that changes while he plays: newer content of it is loaded once he agrees, and what he has reached on another phone shows on
+// the world map.
+class CityRenewal : public Engine::Component {
+public:
+    void CheckContentAhead();                            // while the map has something to show
+    CommandLibrary::CommandEnumerator TryReloadCity();    // asks, if newer content was found
+
+protected:
+    void OnCreate() override;
+
+private:
+    CommandLibrary::CommandEnumerator ShowHowFarHeIs();
+
+    CommandLibrary::Holders checking;   // until he has answered
+    bool isCheckedAhead = false;
+};
+
+}  // namespace Corvex

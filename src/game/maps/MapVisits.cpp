@@ -1,0 +1,269 @@
+#include "game/maps/MapVisits.h"
+
+#include <array>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/accounts/push/AWSSimpleNotification.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventNews.h"
+#include "game/events/LuckyStreakManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/WelcomeWagonManager.h"
+#include "game/events/tilesets/PopupTileSetSelection.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/Calm.h"
+#include "game/maps/DogOnMap.h"
+#include "game/maps/DueTutorials.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/Patience.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
+#include "game/play/LeaveLevelTypeExtension.h"
+#include "game/popups/framework/AutoPopupManager.h"
+#include "game/popups/framework/GiveWay.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Popup::UiBlocker;
+using Zuzivaz::DragDetector;
+using Condition = AutoPopupLogic::AutoPopupStartCondition;
+
+REGISTER_COMPONENT(MapVisits)
+
+// --- The turns
+
+namespace {
+
+struct Turn {
+    const char* name;
+    std::array<int, 4> places;   // on each occasion; 0 where it has none
+    CommandEnumerator (*show)(MapVisit& visit);
+    Calm::CanWait canWait = nullptr;
+
+    int GetPlace(MapOccasion occasion) const { return places[static_cast<std::size_t>(occasion)]; }
+};
+
+template <class Manager, CommandEnumerator (Manager::*show)()>
+CommandEnumerator Ask(MapVisit&) { return (*DataFramework::Get<Manager>().*show)(); }
+
+template <CommandEnumerator (*show)()>
+CommandEnumerator Ask(MapVisit&) { return show(); }
+
+CommandEnumerator ShowWelcomeWagon(MapVisit&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }
+
+CommandEnumerator ShowForeground(MapVisit& visit) {
+    return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(visit.occasion == MapOccasion::LevelReturn);
+}
+
+CommandEnumerator ShowMicroEvents(MapVisit&) {
+    return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+}
+
+CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
+
+CommandEnumerator ShowMiniTournament(MapVisit& visit) {
+    const auto races = DataFramework::Get<MiniTournamentManager>();
+    return visit.occasion == MapOccasion::LevelReturn ? races->ComeBack(visit.leaveType)
+                                                      : races->CanMakeAvailable(visit.map.IsLevelMapReady());
+}
+
+CommandEnumerator ShowOffers(MapVisit& visit) {
+    const auto triggers = DataFramework::Get<TriggerManager>();
+    if (const auto end = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType)) co_yield triggers->ShowAfterBackFromGame(*end);
+    const ProgressStruct& progress = visit.progress;
+    const auto* city = progress.isEOCLevel ? nullptr : visit.map.GetWorldSetting().GetCity();
+    if (!progress.closedGateReached || !city) co_return;
+    if (visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, progress.closedGateReachedIndex)) co_return;
+    co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
+}
+
+// The map answers meanwhile, within what the tutorial allows. One that finds him busy comes another time: it would lie over a popup,
+// and neither would let him go.
+CommandEnumerator Teach(DueTutorials::Start tutorial, MapVisit& visit) {
+    if (!visit.attention) co_return;
+    visit.attention.GiveBack();
+    tutorial(visit.map, visit.attention);
+    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+    visit.attention.Keep(visit.map.Lock());
+}
+
+// One lesson, or else the request to send reminders, or else the popups that open by themselves.
+CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
+    const bool isStart = visit.occasion == MapOccasion::FirstLoad;
+    if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
+    const auto lesson = isStart ? DueTutorials::ChooseAtStart(visit.map)
+                                : DueTutorials::ChooseAfter(visit.progress, visit.map, visit.hasRoomForNews);
+    if (lesson) {
+        visit.mayGoOn = false;
+        if (!isStart) co_yield Commands::WaitForSeconds(0.5);
+        co_yield Teach(lesson, visit);
+        co_return;
+    }
+    const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
+    if (isStart) {
+        co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
+    } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
+        const auto level = visit.map.GetComponent<LevelEntry>()->levelIndex;
+        if (level) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *level});
+    } else if (visit.hasRoomForNews && (visit.leaveType == LeaveLevelType::Win || visit.leaveType == LeaveLevelType::Lose)) {
+        co_yield popups->AutoPopupCommands(visit.leaveType == LeaveLevelType::Win ? Condition::AfterWin : Condition::AfterFail);
+    }
+}
+
+//                         FirstLoad, LevelReturn, Later, TileSetReturn
+constexpr Turn turns[] = {
+    {"TilesetSelection",  { 1,  3, 0, 0}, Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
+    {"LuckyStreak",       { 0,  4, 0, 0}, Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
+    {"WelcomeWagon",      { 2,  5, 1, 0}, ShowWelcomeWagon},
+    {"Comeback",          { 3,  6, 2, 0}, Ask<&EventNews::AttemptComeback>},
+    {"DogChallenge",      { 4,  0, 0, 0}, ClaimDog},
+    {"Tournaments",       { 5,  7, 0, 0}, Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
+    {"LessonOrPopups",    { 6, 13, 0, 0}, ShowLessonOrPopups},
+    {"CityPass",          { 7, 11, 0, 0}, Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
+    {"BeginPiggySale",    { 8, 14, 0, 0}, Ask<&EventNews::BeginPiggySale>},
+    {"PiggySale",         { 9, 15, 7, 0}, Ask<&EventNews::CheckForPiggySale>, News::Always},
+    {"StreakEvent",       {10,  1, 3, 1}, Ask<&EventNews::TryShowStreakEvent>, News::Tower},
+    {"SuperBooster",      {11,  2, 4, 2}, Ask<&EventNews::TryShowSuperBoosterEvent>, News::SuperBooster},
+    {"MiniTournament",    {12,  9, 6, 0}, ShowMiniTournament, News::Regatta},
+    {"MicroEvents",       {13, 12, 0, 3}, ShowMicroEvents},
+    {"Foreground",        {14,  8, 5, 0}, ShowForeground, News::Always},
+    {"Offers",            { 0, 10, 0, 0}, ShowOffers, News::Always},
+    {"Survey",            {15,  0, 0, 0}, Ask<&EventNews::TryToShowSurvey>, News::Always},
+    {"TuneLevels",        {16, 16, 0, 0}, Ask<&EventNews::TuneLevels>},
+};
+
+std::vector<const Turn*> GetTurns(MapOccasion occasion) {
+    std::vector<const Turn*> own;
+    for (const Turn& turn : turns) {
+        if (turn.GetPlace(occasion) > 0) own.push_back(&turn);
+    }
+    std::ranges::sort(own, {}, [occasion](const Turn* turn) { return turn->GetPlace(occasion); });
+    return own;
+}
+
+}  // namespace
+
+void MapVisit::LetOthersAsk() {
+    attention = Attention::Ask();
+    attention.Keep(map.Lock());
+}
+
+CommandEnumerator MapVisits::GiveTurns(Visit visit, TakeTurn take) {
+    if (!take) take = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
+    const Attention& attention = visit->attention;
+    const Calm calm;
+    bool isMissed = false;
+    for (const Turn* turn : GetTurns(visit->occasion)) {
+        // What he has earned comes to him, but not over what he has opened himself.
+        co_yield Popup::GiveWay(WithPatience("Quiet", [attention] {
+            return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsQuiet(); });
+        }), attention);
+        if (attention.IsOver()) break;
+        const bool isElsewhere = !IsInView();   // a lesson has led him to another page
+        isMissed |= isElsewhere;
+        visit->hasRoomForNews = calm.HasRoomFor(News::Always);
+        if (!calm.HasRoomFor(turn->canWait) || (isElsewhere && turn->canWait && turn->canWait())) continue;
+        TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn->name);
+        co_yield take(turn->name, [visit, turn] { return Popup::GiveWay(turn->show(*visit), visit->attention); });
+    }
+    if ((isMissed || attention.IsOver()) && last.lock() == visit) TryShowEvents(true);
+}
+
+// --- The occasions
+
+LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton); }
+
+void MapVisits::OnCreate() {
+    worldButton->clicked.Add(*this, [this] {
+        if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+    });
+    DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
+        if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.5);
+    });
+}
+
+void MapVisits::OnFocus(bool hasFocus) {
+    if (hasFocus) TryShowEvents(true);
+}
+
+MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
+    const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
+    if (occasion != MapOccasion::LevelReturn) visit->LetOthersAsk();
+    last = visit;
+    areEventsDue = false;
+    return visit;
+}
+
+void MapVisits::AfterFirstLoad() {
+    TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
+    PopupManager::GetInstance().InjectLevelMap(this);
+    Commands::RunOn(ShowFirst(Begin(MapOccasion::FirstLoad)), PopupManager::GetInstance());
+    GetMap().FollowPopups(true);
+}
+
+CommandEnumerator MapVisits::ShowFirst(Visit visit) {
+    GetMap().ShowUI();
+    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
+    DataFramework::Get<TriggerManager>()->RefreshAvailable();
+    co_yield WithPatience("TransitionOut",
+                          [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    co_yield Commands::WaitForFrames(1);
+    co_yield GiveTurns(visit);
+    DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
+    TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
+}
+
+bool MapVisits::CanShowEvents() const {
+    return Attention::Ask() && !GetMap().IsLocked() && !IsVisited() &&
+           DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
+}
+
+// As soon as he is free: he may look at something else, or be on his way elsewhere.
+void MapVisits::TryShowEvents(bool force) {
+    areEventsDue |= force;
+    if (areEventsDue && CanShowEvents()) Commands::RunOn(GiveTurns(Begin(MapOccasion::Later)), PopupManager::GetInstance());
+}
+
+// --- What popups ask of the map
+
+bool MapVisits::PlayCurrentLevel() { return GetComponent<LevelEntry>()->PlayCurrentLevel(); }
+CommandLibrary::Token MapVisits::Lock() { return GetMap().Lock(); }
+void MapVisits::ReloadCity() { WorldMapMenu::GetInstance()->ReloadCity(); }
+void MapVisits::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
+
+bool MapVisits::IsMapPageSelected() const {
+    const auto& bar = BottomUi::GetInstance();
+    return bar && bar->IsSelected<PageMaps>();
+}
+
+// Who comes back from a level to the page of events hears them there.
+bool MapVisits::IsInView() const {
+    const auto& bar = BottomUi::GetInstance();
+    if (!GetMap().IsActivated() || !bar || DragDetector::IsDraggingHorizontal()) return false;
+    if (bar->IsSelected<PageMaps>()) return GetObject().IsActive();
+    const auto visit = last.lock();
+    return visit && visit->occasion == MapOccasion::TileSetReturn && bar->IsSelected<PageEvents>();
+}
+
+}  // namespace Corvex

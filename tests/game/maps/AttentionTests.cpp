@@ -1,0 +1,172 @@
+#include "engine/ui/Button.h"
+#include "game/foundation/commands/Attention.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/MapHighlights.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupGetMoreStars.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+TEST(Attention, IsHisAsSoonAsHeWantsIt) {
+    bool isFree = true;
+    Attention::isPlayerFree = [&] { return isFree; };
+    const Attention news = Attention::Ask();
+    std::string story;
+    news.Keep(CommandLibrary::Token(nullptr, [&](void*) { story += "given back "; }));
+    EXPECT_TRUE(news);
+    isFree = false;
+    EXPECT_FALSE(news) << "he has opened something";
+    EXPECT_FALSE(news.IsOver()) << "which he may close again";
+    isFree = true;
+    {
+        const Attention way = Attention::Take();
+        EXPECT_EQ(story, "given back ");
+        EXPECT_TRUE(way && news.IsOver() && !Attention::Ask());
+        Attention::Drop();
+        EXPECT_TRUE(way.IsOver());
+    }
+    EXPECT_TRUE(!news && Attention::Ask());
+    Attention::isPlayerFree = nullptr;
+}
+
+namespace {
+
+class AttentionTest : public MapTest {
+protected:
+    static void TurnTo(int page) { BottomUi::GetInstance()->SelectElement(page); }
+    static bool CanTurn() { return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElements()[BottomUi::mapPage]->GetButton()).has_value(); }
+    bool AreLevelsMarked() const { return map->GetComponent<MapHighlights>()->IsHighlighting(); }
+};
+
+}  // namespace
+
+// He has asked where stars are missing, and they are marked a second later.
+TEST_F(AttentionTest, MarksDontFollowHimToAnotherPage) {
+    Reach({0, 5});
+    OpenMap();
+    Zuzivaz::PopupGetMoreStars::queriedStars();
+    Step(0.5);
+    TurnTo(0);
+    Step(2);
+    EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
+
+    TurnTo(BottomUi::mapPage);
+    Step(1);
+    EXPECT_FALSE(AreLevelsMarked());
+    Zuzivaz::PopupGetMoreStars::queriedStars();
+    StepUntil([this] { return AreLevelsMarked(); });
+    Step(1);
+    TurnTo(0);
+    Step(1);
+    EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
+}
+
+// They would lie over his gift, and the map would be dark for minutes.
+TEST_F(AttentionTest, WhoClaimsALandmarkLooksForNoLevelsAnyMore) {
+    Reach({0, 40});
+    OpenMap();
+    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    Zuzivaz::PopupGetMoreStars::queriedStars();
+    Step(0.5);
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    Step(6);   // until all of it is counted
+    EXPECT_FALSE(AreLevelsMarked());
+    TapPopup("CloseButton");
+    WaitForMap();
+    EXPECT_TRUE(CanTurn());
+}
+
+// What follows a popup comes half a second later.
+TEST_F(AttentionTest, NoTouchLeadsElsewhereBeforeWhatHeHasChosen) {
+    Reach({0, 5});
+    OpenMap();
+    Zuzivaz::ShowNotice("Ahoy!");
+    Step(2);
+    std::optional<bool> isOnMap;
+    PopupManager::GetInstance().GetCurrentPopup()->Close([&] { isOnMap = BottomUi::GetInstance()->IsSelected<PageMaps>(); });
+    for (int i = 0; i < 5; ++i) {
+        Step(0.1);
+        Play::Tap(BottomUi::GetInstance()->GetElements()[0]->GetButton()->GetTransform());
+    }
+    StepUntil([&] { return isOnMap.has_value(); });
+    EXPECT_TRUE(*isOnMap);
+    Step(0.5);
+    EXPECT_TRUE(CanTurn());
+}
+
+// At a gate, Play shows him his ticket a moment later.
+TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
+    Reach({0, 19});
+    GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
+    OpenMap();
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    lessons.isTeaching = true;
+    const auto play = [&] {
+        Play::Tap(map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()->GetTransform());
+        Step(0.3);
+    };
+    play();
+    TurnTo(0);
+    Step(2);
+    EXPECT_FALSE(lessons.IsRunning());
+    TurnTo(BottomUi::mapPage);
+    Step(1);
+    play();
+    play();   // he is in a hurry
+    Step(1);
+    EXPECT_TRUE(lessons.IsRunningFTUE<ClickTicketUiFTUE>());
+    lessons.EndFTUE();
+    Step(1);
+    play();
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    Step(1);
+    EXPECT_FALSE(lessons.IsRunning()) << "he has found it by himself";
+    EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
+    lessons.isTeaching = false;
+    WaitForMap();
+}
+
+// A payment is confirmed while his gate opens.
+TEST_F(AttentionTest, WhatHeHasWonComesBeforeAllNews) {
+    Reach({0, 19});
+    GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
+    OpenMap();
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    auto& popups = PopupManager::GetInstance();
+    CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()), popups);
+    StepUntil([&] { return popups.GetCurrentPopupName() == "TicketEffect"; });
+    EXPECT_EQ(popups.GetStackedPopupNames(), "TicketEffect");
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
+    EXPECT_EQ(GetAvatarPlace(), 20);
+}
+
+TEST_F(AttentionTest, AnotherPhonesCityWaitsUntilHeIsBack) {
+    Reach({0, 5});
+    OpenMap();
+    TapOn(*map->GetButton(4));
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Reach({1, 3});
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
+    Step(5);
+    EXPECT_FALSE(WorldMapMenu::IsActive());
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    StepUntil([] { return !PopupManager::GetInstance().IsInTransition(); });
+}
+
+}  // namespace Corvex
