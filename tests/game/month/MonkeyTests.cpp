@@ -16,7 +16,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
-#include "engine/text/Text.h"
 #include "engine/ui/Selectable.h"
 #include "game/Play.h"
 #include "game/Player.h"
@@ -24,7 +23,6 @@
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
@@ -152,10 +150,7 @@ private:
 
     // The test would end there.
     void StayInGame() {
-        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
-        if (!popup || popup->GetTypeName() != "PopupYesNo") return;
-        const auto question = popup->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
-        if (question->GetText() != Translate("pu_quitGame_text")) return;
+        if (!Onlooker::IsAskedWhetherToQuit()) return;
         Wait(2);
         const auto no = Play::Find("PopupYesNo/Panel/No");
         if (const auto place = no ? Play::FindTouchPoint(no->GetTransform()) : std::nullopt) Input::Tap(*place);
@@ -337,10 +332,20 @@ TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
 TEST_F(Monkey, WhoStandsAtAGate) { Live(beforeGate); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
 
-// When much begins and ends at once: local time, on a Saturday, a Monday, and at nine in the evening.
-TEST_F(Monkey, OnASaturday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 9h, true); }
-TEST_F(Monkey, OnAMonday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 7) + 7h, true); }
-TEST_F(Monkey, AtNineInTheEvening) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 19h + 58min, true); }
+// Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
+constexpr Engine::UtcTime At(int month, int day, std::chrono::hours hour) {
+    return std::chrono::sys_days(std::chrono::year(2026) / month / day) + hour - 30s;
+}
+constexpr WorldLevelIndex onHisWay = {1, 28};
+
+TEST_F(Monkey, OnASaturday) { Live(onHisWay, At(12, 5, 9h), true); }
+TEST_F(Monkey, OnAMonday) { Live(onHisWay, At(12, 7, 7h), true); }
+TEST_F(Monkey, AtNineInTheEvening) { Live(onHisWay, At(12, 5, 20h), true); }
+TEST_F(Monkey, AtNineInTheEveningAtAGate) { Live(beforeGate, At(12, 5, 20h), true); }
+TEST_F(Monkey, AtSundaysMidnight) { Live(onHisWay, At(12, 6, 23h), true); }
+TEST_F(Monkey, AtTheMonthsEnd) { Live(onHisWay, At(11, 30, 23h), true); }
+TEST_F(Monkey, AtTheYearsEnd) { Live(onHisWay, At(12, 31, 23h), true); }
+TEST_F(Monkey, WhenClocksGoBack) { Live(onHisWay, At(10, 25, 1h), true); }
 
 }  // namespace
 }  // namespace Corvex

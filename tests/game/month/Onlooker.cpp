@@ -6,10 +6,12 @@
 
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Selectable.h"
 #include "game/Play.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/foundation/commands/Attention.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/LevelButton.h"
@@ -26,6 +28,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/DragDetector.h"
 #include "game/widgets/input/Haste.h"
 #include "services/partners/PartnerScreen.h"
 
@@ -96,6 +99,12 @@ bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>&
 }
 
 }  // namespace
+
+bool Onlooker::IsAskedWhetherToQuit() {
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    const auto text = popup && popup->GetTypeName() == "PopupYesNo" ? popup->GetObject().Find("Panel/Text") : nullptr;
+    return text && text->GetComponent<Engine::Text>()->GetText() == Translate("pu_quitGame_text");
+}
 
 void Onlooker::Forget() {
     wishes.clear();
@@ -183,7 +192,8 @@ void Onlooker::FollowPopups() {
 
 void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
     const bool isNews = Has(news, popup) && inView != "PopupYesNo";   // after which he may think better of it
-    const bool isAsked = !isNews && (!wishes.empty() || Input::GetSelected());   // or he types
+    const bool isLogin = tapped.starts_with("PopupAccountSheet");   // which takes as long as it takes
+    const bool isAsked = !isNews && (!wishes.empty() || Input::GetSelected() || isLogin || IsAskedWhetherToQuit());   // or he types
     if (isAsked && !wishes.empty()) wishes.erase(wishes.begin());
     const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isSettingOff && now - tappedAt < longestWish ? way : map);
     if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "asked" : "unasked", DescribeTap()));
@@ -198,7 +208,7 @@ void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
 void Onlooker::FollowMap(double passed, bool isAd) {
     const PopupManager& manager = PopupManager::GetInstance();
     const auto city = World::Get().FindComponent<LevelMapBehaviour>();
-    const bool isInView = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
+    const bool isInView = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC() && !Zuzivaz::DragDetector::IsDraggingHorizontal();   // a finger may rest
     if (!isInView || isAd || ShowsToWait(manager)) {
         deaf = withoutPlayButton = 0;
         deafSince = never;

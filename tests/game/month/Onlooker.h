@@ -28,6 +28,7 @@ public:
     void Forget();              // the game starts anew
 
     const std::string& GetLastTap() const { return tapped; }   // "PopupPlay/Panel/Play"
+    static bool IsAskedWhetherToQuit();                        // by the popup on top, after the back button
 
 private:
     void FollowTouches();
