@@ -1,9 +1,12 @@
 #include "game/state/storage/AccountLinks.h"
 
+#include "game/backend/ErrorCodes.h"
 #include "game/state/PlayerTest.h"
 
 namespace Corvex {
 namespace {
+
+using Engine::Json;
 
 class GamesService : public IGamesService {
 public:
@@ -60,6 +63,26 @@ TEST_F(AccountLinksTest, SyncsAfterALogin) {
     backend->syncs[1].onResult({.success = true});
     backend->logins.at(2).onResult({.hasThirdPartyId = true});
     EXPECT_EQ(backend->syncs.size(), 2u);
+}
+
+// He is signed in, as the settings say: his next phone counts on it.
+TEST_F(AccountLinksTest, ALoginThatTheBackendDidntHearIsToldAgain) {
+    const struct { Json error; bool isToldAgain; } answers[] = {
+        {{{"identifier", 601}}, true},   // it rests
+        {Json::object(), true},
+        {{{"identifier", ErrorCodes::thirdPartyLoginUnsuccessful}}, false},
+        {{{"errorType", AccountLinks::accountError}}, false},
+    };
+    links.Start();
+    service->isSignedIn = true;
+    for (const auto& [error, isToldAgain] : answers) {
+        backend->logins.clear();
+        service->loggedInChanged(true, false, false);
+        backend->logins.at(0).onError(error);
+        hub->GetCloudSync().syncSuccess();
+        hub->GetCloudSync().syncSuccess();
+        EXPECT_EQ(backend->logins.size(), isToldAgain ? 2u : 1u) << error;
+    }
 }
 
 TEST_F(AccountLinksTest, TellsWhyTheBackendRejectedALogin) {

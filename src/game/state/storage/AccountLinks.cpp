@@ -4,6 +4,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -33,7 +34,13 @@ void AccountLinks::Start() {
         });
         if (login->GetType() != PlayService) OnLoginChanged(login->GetType(), false, true);
     }
+    userData.GetCloudSync().syncSuccess.Add(userData, [this] { TellAgain(); });
+    GetLambda().serverSeen.Add(userData, [this] { TellAgain(); });
     TryAutoLogin();
+}
+
+void AccountLinks::TellAgain() {
+    for (const ThirdPartyLoginTypes type : std::exchange(untold, {})) OnLoginChanged(type, false, true);
 }
 
 void AccountLinks::SignOutEverywhere() {
@@ -69,6 +76,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         fail();
         const Json& error = failure.originJsonData;
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
+        if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) untold.insert(type);
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -41,8 +42,8 @@ public:
     static constexpr const char* accountError = "account Error";                   // the login is of no use to this account
 
 private:
-
     void ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
+    void TellAgain();
     void OnSynced(CloudSync::Result result);
     void TryAutoLogin();
     void OnAuthenticate(bool success);
@@ -51,6 +52,7 @@ private:
 
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
+    std::set<ThirdPartyLoginTypes> untold;   // logins of which the backend couldn't hear: they are told again once it answers
     int loginsInProgress = 0;             // those that block
     CommandLibrary::Token spinner;
     int loginsToIgnore = 0;
