@@ -6,7 +6,7 @@
 #include "engine/core/Encoding.h"
 #include "engine/core/Enum.h"
 #include "services/ServerClock.h"
-#include "services/backend/Backend.h"
+#include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 #include "services/tournaments/PlayerTournaments.h"
 
@@ -22,7 +22,8 @@ using Engine::Json;
 
 // Only the backend may give orders to a device.
 constexpr const char* orders[] = {"createCheckpointGUID", "loadCheckpointGUID", "clearIdentity", "updateByQAJob"};
-constexpr const char* lastIdentityKey = "cognitoIdOfLastUpdate";
+// What the backend adds to its copy.
+constexpr const char *lastIdentityKey = "cognitoIdOfLastUpdate", *clubNameKey = "clubName";
 
 struct SyncParameters {
     Json userData;
@@ -49,13 +50,43 @@ bool LacksPurchase(const Json& sent, const Json& known) {
     return std::ranges::find(sentPurchases, knownPurchases.back()) == sentPurchases.end();
 }
 
+// The last day with a won level, and how many there were. Both only grow, also beyond the last city and on a clock that is wrong.
+std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
+    static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
+    std::pair<std::int64_t, int> last;
+    const Json days = userData.value(path, Json::object());
+    for (const auto& [day, count] : days.items()) {
+        if (count.is_number_integer()) last = std::max(last, {std::atoll(day.c_str()), count.get<int>()});
+    }
+    return last;
+}
+
 // A device that lost its saved game must not take that of its player with it, and two devices may each have gone on.
 bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const Account& account = call.account;
     if (sync.forceOverride || account.userData.is_null()) return false;
     if (account.lastIdentity != call.identity) return account.userData != sync.userData;
     return Engine::FromJson<Progress>(sync.userData) < Engine::FromJson<Progress>(account.userData) ||
-           LacksPurchase(sync.userData, account.userData);
+           FindLastWins(sync.userData) < FindLastWins(account.userData) || LacksPurchase(sync.userData, account.userData);
+}
+
+// Whoever has moved to another account is a member in both, until it shows which game he keeps. The club belongs to that.
+void SettleClubs(BackendCall& call, bool keepsDevice) {
+    const auto arrival = call.state.arrivals.extract(call.identity);
+    if (!arrival || arrival.mapped() == call.accountId) return;
+    const std::string& former = arrival.mapped();
+    const std::string club = call.state.accounts[former].clubId;
+    if (club.empty()) return;
+    const std::int64_t now = GetServerTime();
+    if (keepsDevice && call.account.clubId != club) {
+        if (!call.account.clubId.empty()) Leave(call.state, call.accountId, now);
+        ClubDeeds& deeds = call.state.clubs[club];
+        const auto role = deeds.roles.find(former);
+        if (role != deeds.roles.end()) deeds.roles[call.accountId] = role->second;
+        if (deeds.founder == former) deeds.founder = call.accountId;
+        Join(call.state, call.accountId, club, now);
+    }
+    Leave(call.state, former, now);
 }
 
 // The name as others may see it, if that is another: one line without what can't be seen.
@@ -93,19 +124,22 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
                                       {"backendDataVersion", account.progressVersion}}}});
     }
     for (const char* order : orders) sync.userData.erase(order);
-    sync.userData.erase(lastIdentityKey);
+    for (const char* addition : {lastIdentityKey, clubNameKey}) sync.userData.erase(addition);
 
     SyncProgressResult result{.createdAt = account.createdAt};
     if (IsConflict(call, sync)) {
         result.userData = account.userData;
         result.userData[lastIdentityKey] = account.lastIdentity;
+        if (!account.clubId.empty()) result.userData[clubNameKey] = LiveClub(call.state, account.clubId).GetData().clubName;
         result.errorReason = {.code = "outOfSyncError", .message = "The backend has another state of this player"};
         return Engine::ToJson(result);
     }
     for (auto& [level, score] : sync.levelScores) {
         if (level >= 0) account.levelScores[level] = std::max(account.levelScores[level], score);
     }
-    if (sync.localProgressToBackup.is_object()) account.replacedData = std::move(sync.localProgressToBackup);
+    const bool isReplaced = sync.localProgressToBackup.is_object();   // by the account's, which he has chosen
+    SettleClubs(call, !isReplaced);
+    if (isReplaced) account.replacedData = std::move(sync.localProgressToBackup);
     CountWins(account, sync.userData);
     result.success = true;
     result.filteredName = FilterName(sync.userData);
@@ -127,6 +161,19 @@ struct LoginParameters {
 [[noreturn]] void RefuseAccount(const std::string& message) {
     throw HandledError(ErrorCodes::genericAccountError, message,
                        {{"errorType", "account Error"}, {"errorMessage", message}});
+}
+
+bool HasWon(const Account& account) {
+    return account.userData.is_object() && Progress() < Engine::FromJson<Progress>(account.userData);
+}
+
+// The device is that of a player who is known. If he has won something there, the next sync asks him which game he keeps.
+void MoveTo(BackendCall& call, const std::string& accountId) {
+    for (auto& [login, owner] : call.state.logins) {
+        if (owner == call.accountId) owner = accountId;
+    }
+    call.state.arrivals.try_emplace(call.identity, call.accountId);
+    call.state.devices[call.identity] = accountId;
 }
 
 bool IsCallers(const BackendCall& call, const LoginParameters& login) {
@@ -152,13 +199,15 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
     if (!IsCallers(call, parameters)) {
         throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "Nobody vouches for this login");
     }
+    const auto isInItsPlace = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
+    if (HasWon(call.account) && std::ranges::any_of(logins, isInItsPlace)) {   // he has one login of each kind
+        RefuseAccount(known == logins.end() ? "This player has another account there" : "This login belongs to another cognito identity");
+    }
+    std::erase_if(logins, isInItsPlace);   // the wrong one, and nothing hangs on it yet
     if (known == logins.end()) {
-        const auto isAnother = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
-        if (std::ranges::any_of(logins, isAnother)) RefuseAccount("This player has another account there");
         logins.emplace(login, call.accountId);
     } else {
-        if (std::ranges::any_of(logins, isMine)) RefuseAccount("This login belongs to another cognito identity");
-        call.state.devices[call.identity] = known->second;   // a new device of a player who is known
+        MoveTo(call, known->second);
     }
     return {{"hasThirdPartyId", known != logins.end()}};
 });

@@ -59,6 +59,20 @@ TEST_F(BackendWithinTest, AGameThatLacksAPurchaseDoesntOverwriteIt) {
     EXPECT_TRUE(sync(R"(["second","third"])")["success"]) << "only the last ones are listed";
 }
 
+// All levels may be won already, or the same one again and again.
+TEST_F(BackendWithinTest, AnOldBackupDoesntOverwriteWhatWasWonSince) {
+    const auto sync = [&](const Json& days) {
+        return Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"segmentation", {{"LevelsWonLastDays", days}}}}}})["success"].get<bool>();
+    };
+    const std::string monday = "1766966400000", tuesday = "1767052800000";
+    EXPECT_TRUE(sync({{monday, 3}}));
+    EXPECT_TRUE(sync({{monday, 4}}));
+    EXPECT_FALSE(sync({{monday, 3}}));
+    EXPECT_TRUE(sync({{monday, 4}, {tuesday, 1}}));
+    EXPECT_FALSE(sync({{monday, 4}}));
+    EXPECT_TRUE(sync({{tuesday, 1}})) << "only the last days are kept";
+}
+
 TEST_F(BackendWithinTest, OlderVersionsOfTheGameDontOverwriteNewerStates) {
     EXPECT_TRUE(Sync("phone", 5, {{"progressVersion", 3}})["success"]);
     const Json reply = Ask("phone", &Lambdas::SyncUser, {{"userData", Json::object()}, {"progressVersion", 2}});
@@ -91,10 +105,29 @@ TEST_F(BackendWithinTest, ALoginBringsTheAccountToAnotherDevice) {
     EXPECT_TRUE(Login("tablet", Facebook, "ann")["hasThirdPartyId"]);
     EXPECT_EQ(Sync("tablet", 2)["userData"]["maxLevel"], 5);
 
-    EXPECT_FALSE(Login("laptop", PlayService, "carl")["hasThirdPartyId"]);
-    EXPECT_EQ(Login("laptop", Facebook, "ann"), 300) << "it has an account of its own";
+    Sync("laptop", 2);
+    EXPECT_FALSE(Login("laptop", Facebook, "carl")["hasThirdPartyId"]);
+    EXPECT_EQ(Login("laptop", Facebook, "ann"), 300) << "carl has won something there";
     Ask("laptop", &Lambdas::ThirdPartyLogin, {{"removeLinkedAccount", true}});
     EXPECT_TRUE(Login("laptop", Facebook, "ann")["hasThirdPartyId"]);
+}
+
+TEST_F(BackendWithinTest, WhoTriesAnotherLoginFirstFindsHisGameAllTheSame) {
+    TrustTokens();
+    Sync("phone", 5);
+    Login("phone", Facebook, "ann");
+    for (const int wonMeanwhile : {0, 3}) {
+        const std::string device = "device" + std::to_string(wonMeanwhile), player = "play" + device;
+        Sync(device, wonMeanwhile);
+        EXPECT_FALSE(Login(device, PlayService, player)["hasThirdPartyId"]);
+        EXPECT_TRUE(Login(device, Facebook, "ann")["hasThirdPartyId"]);
+        EXPECT_EQ(Sync(device, wonMeanwhile)["userData"]["maxLevel"], 5);
+        EXPECT_TRUE(Login(device + "'s next", PlayService, player)["hasThirdPartyId"]) << "his logins go with him";
+        EXPECT_EQ(Sync(device + "'s next", 0)["userData"]["maxLevel"], 5);
+    }
+    Login("new", Facebook, "somebody else");
+    EXPECT_TRUE(Login("new", Facebook, "ann")["hasThirdPartyId"]) << "nothing hung on the wrong one";
+    EXPECT_FALSE(Login("elsewhere", Facebook, "somebody else")["hasThirdPartyId"]);
 }
 
 TEST_F(BackendWithinTest, TheIdentifierOfADeviceOpensNoOtherAccount) {
