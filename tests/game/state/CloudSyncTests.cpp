@@ -49,12 +49,22 @@ protected:
     }
     void Accept(int request) { backend->syncs.at(request).onResult({.success = true}); }
     void Refuse(int request, Json userData) {
-        backend->syncs.at(request).onResult({.createdAt = 5, .userData = std::move(userData)});
+        refusal = {.createdAt = account, .userData = std::move(userData)};
+        backend->syncs.at(request).onResult(refusal);
+    }
+    // The backend is asked once more before his choice counts, and says what it has said.
+    void Choose(std::function<void()> ProgressSelectData::*side) {
+        (dialogs->choice.*side)();
+        EXPECT_FALSE(backend->syncs.back().forceOverride);
+        EXPECT_TRUE(dialogs->spinner.IsHeld());
+        backend->syncs.back().onResult(refusal);
     }
     std::vector<Result> TakeResults() { return std::exchange(results, {}); }
 
     Dialogs* dialogs;
     std::vector<Result> results;
+    SyncProgressResult refusal;
+    std::int64_t account = 5;
 };
 
 }  // namespace
@@ -102,17 +112,17 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     Sync(true);
     EXPECT_THAT(TakeResults(), ElementsAre(Result::AlreadySyncing));
 
-    dialogs->choice.onCloud();
-    dialogs->choice.onLocal();
-    ASSERT_EQ(backend->syncs.size(), 2u);
-    EXPECT_TRUE(backend->syncs[1].forceOverride);
-    EXPECT_EQ(backend->syncs[1].userData["gold"], 20);
-    EXPECT_EQ(backend->syncs[1].localProgressToBackup["gold"], 7);
+    Choose(&ProgressSelectData::onCloud);
+    dialogs->choice.onLocal();   // too late
+    ASSERT_EQ(backend->syncs.size(), 3u);
+    EXPECT_TRUE(backend->syncs[2].forceOverride);
+    EXPECT_EQ(backend->syncs[2].userData["gold"], 20);
+    EXPECT_EQ(backend->syncs[2].localProgressToBackup["gold"], 7);
     EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
     EXPECT_TRUE(dialogs->spinner.IsHeld());
     int applied = 0;
     hub->GetCloudSync().serverProgressApplied.Add([&] { ++applied; });
-    Accept(1);
+    Accept(2);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
     EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
     EXPECT_EQ(applied, 1);
@@ -120,25 +130,46 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_THAT(TakeResults(), IsEmpty());
 
     Sync();
-    Refuse(2, {{"gold", 1}});
-    dialogs->choice.onLocal();
-    EXPECT_EQ(backend->syncs[3].userData["gold"], 20);
-    backend->syncs[3].onError({{"identifier", 601}, {"data", {{"backendDataVersion", 3}}}});
+    Refuse(3, {{"gold", 1}});
+    Choose(&ProgressSelectData::onLocal);
+    EXPECT_EQ(backend->syncs[5].userData["gold"], 20);
+    backend->syncs[5].onError({{"identifier", 601}, {"data", {{"backendDataVersion", 3}}}});
     EXPECT_EQ(GetProgress().GetSyncedProgressVersion(), 3);
     Sync();
-    EXPECT_EQ(backend->syncs.size(), 5u);
+    EXPECT_EQ(backend->syncs.size(), 7u);
+}
+
+// It may have stood open for a day, while he went on with another phone or logged in to another account.
+TEST_F(CloudSyncTest, WhatHeWasNeverShownIsNotOverwritten) {
+    for (const auto side : {&ProgressSelectData::onLocal, &ProgressSelectData::onCloud}) {
+        backend->syncs.clear();
+        GetProgress().SetMaxLevel(4);
+        Sync();
+        Refuse(0, {{"maxLevel", 7}, {"gold", 20}});
+        hub->GetConsumables().SetGold(9);   // he went on here, too
+        refusal.userData = {{"maxLevel", 30}, {"gold", 500}};
+        Choose(side);
+        EXPECT_EQ(backend->syncs.size(), 2u);
+        EXPECT_EQ(hub->GetConsumables().GetGold(), 9);
+        EXPECT_FALSE(dialogs->spinner.IsHeld());
+        EXPECT_EQ(dialogs->choice.cloud.maxLevel, 30);
+        EXPECT_EQ(dialogs->choice.local.gold, 9);
+        Choose(side);
+        EXPECT_EQ(backend->syncs[3].userData["gold"], side == &ProgressSelectData::onLocal ? 9 : 500);
+        Accept(3);
+    }
 }
 
 TEST_F(CloudSyncTest, KeepsWhatWasChosenThoughTheAnswerIsLost) {
     GetProgress().SetMaxLevel(4);
     Sync();
     Refuse(0, {{"maxWorld", 1}, {"gold", 20}});
-    dialogs->choice.onCloud();
-    backend->syncs[1].onError({});
+    Choose(&ProgressSelectData::onCloud);
+    backend->syncs[2].onError({});
     EXPECT_FALSE(dialogs->spinner.IsHeld());
     Sync();
-    EXPECT_EQ(backend->syncs[2].userData["gold"], 20);
-    EXPECT_EQ(backend->syncs[2].userData["maxWorld"], 1);
+    EXPECT_EQ(backend->syncs[3].userData["gold"], 20);
+    EXPECT_EQ(backend->syncs[3].userData["maxWorld"], 1);
 }
 
 TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
@@ -189,7 +220,7 @@ TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
     Sync();
     Refuse(4, {{"maxLevel", 6}, {"gold", 5020}, {"grantedPurchases", "[\"first\",\"second\"]"}});   // of the other phone
-    dialogs->choice.onCloud();
+    Choose(&ProgressSelectData::onCloud);
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 

@@ -98,6 +98,7 @@ private:
     bool CanBeTaken(const SyncProgressResult& reply) const;
     void FollowBackend();
     void AskPlayer();
+    void CheckAgain(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
     bool TakeOverCloudCopy();
@@ -230,6 +231,7 @@ void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     // A game without progress makes way for any other, unasked: what was paid there stays noted.
     if (!userData.GetProgress().GetMax().IsFirstLevel()) userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases);
     if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
+    if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // it belongs to the game that he has chosen
     sync.syncSuccess();
 }
 
@@ -318,17 +320,35 @@ void CloudSync::Call::FollowBackend() {
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     Tell(Result::Pending);
-    const auto self = shared_from_this();
     // Whatever becomes of the question, the conflict ends with it: the next sync asks again.
-    const std::shared_ptr<void> question(nullptr, [self, hub = Engine::Handle(&userData)](void*) {
-        if (hub && !self->isChosen) self->Finish(Result::Error);
-    });
+    const auto end = [self = shared_from_this(), hub = Engine::Handle(&userData)](bool* isAnswered) {
+        if (hub && !*isAnswered) self->Finish(Result::Error);
+        delete isAnswered;
+    };
+    const auto answer = [self = shared_from_this(), isAnswered = std::shared_ptr<bool>(new bool(false), end)](auto choose) {
+        return [=] {
+            if (!std::exchange(*isAnswered, true)) self->CheckAgain(choose);
+        };
+    };
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
                                                     userData.GetSettings().GetClubSettings().GetClubName()),
                                   .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
-                                  .onLocal = [self, question] { self->ChooseLocal(); },
-                                  .onCloud = [self, question] { self->ChooseCloud(); }},
+                                  .onLocal = answer(&Call::ChooseLocal),
+                                  .onCloud = answer(&Call::ChooseCloud)},
                                  isThirdPartyLogin);
+}
+
+// He may have left the question open, and gone on elsewhere or logged in to another account. What he was never shown isn't
+// overwritten: he is asked anew.
+void CloudSync::Call::CheckAgain(void (Call::*choose)()) {
+    sync.isWaitingForInput = false;
+    spinner = sync.dialogs->ShowSpinner();
+    TakeSnapshot();
+    Send(localProgressJson, false, false, [self = shared_from_this(), choose](const SyncProgressResult& reply) {
+        self->spinner = nullptr;
+        if (!reply.success && reply.userData != self->cloud->json) return self->Resolve(reply);
+        (self.get()->*choose)();
+    });
 }
 
 ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables,
