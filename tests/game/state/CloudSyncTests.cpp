@@ -224,6 +224,48 @@ TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 
+TEST_F(CloudSyncTest, WhatWasPaidAsAGuestGoesWithHimAndIsNeverDoubled) {
+    constexpr std::int64_t guest = 5, other = 6;
+    const struct { const char* name; std::int64_t account; std::size_t othersPurchases; bool hasIt; int gold; } copies[] = {
+        {"his old account", other, 0, false, 2500},
+        {"that of somebody who buys often", other, 30, false, 2500},
+        {"one that took it over", other, 3, true, 0},
+        {"the same account, from before", guest, 3, false, 2500},
+        {"the same account, thirty purchases later", guest, 30, false, 0},
+    };
+    for (const auto& copy : copies) {
+        UserProgress progress;
+        UserConsumables consumables(progress);
+        UserSettings settings(progress);
+        PaidGoods& paid = settings.GetPaidGoods();
+        PaidGoods::Purchase purchase{.transactionId = "his"};
+        purchase.goods.goods = {{GoodType::Gold, 2500}};
+        paid.Add(purchase);
+        paid.SetSynced({"his"}, guest);
+
+        Json granted = Json::array();
+        for (std::size_t i = 0; i < copy.othersPurchases; ++i) granted.push_back(std::to_string(i));
+        if (copy.hasIt) granted.push_back("his");
+        settings.SetFromJsonData({{"grantedPurchases", granted.dump()}});
+        const int before = consumables.GetGold();
+        EXPECT_EQ(paid.GrantMissing(consumables, settings, copy.account), copy.gold > 0) << copy.name;
+        EXPECT_FALSE(paid.GrantMissing(consumables, settings, copy.account)) << copy.name;
+        EXPECT_EQ(consumables.GetGold() - before, copy.gold) << copy.name;
+    }
+}
+
+TEST_F(CloudSyncTest, WhatMustNotWaitFollowsTheSyncThatRuns) {
+    Sync();
+    hub->GetConsumables().SetGold(2507);
+    hub->GetCloudSync().SyncSoon();
+    EXPECT_EQ(backend->syncs.size(), 1u);
+    Accept(0);
+    ASSERT_EQ(backend->syncs.size(), 2u);
+    EXPECT_EQ(backend->syncs[1].userData["gold"], 2507);
+    Accept(1);
+    EXPECT_EQ(backend->syncs.size(), 2u);
+}
+
 TEST_F(CloudSyncTest, AsksAgainWhenTheQuestionWentWithoutAnAnswer) {
     GetProgress().SetMaxLevel(4);
     Sync();

@@ -133,6 +133,7 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
     GetUnverifiedCodes().SetFromList(codes);
     RemoveRequest(std::string(request.redeemCode));
     RedeemUnverifiedGiftCodes();
+    if (granted) userData->GetCloudSync().SyncSoon();   // on his next phone the letter won't be there any more
     return true;
 }
 

@@ -77,9 +77,10 @@ public:
 
 private:
     void TakeSnapshot() {
+        sync.isBehind = false;
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
-        sentPurchases = userData.GetSettings().GetPaidGoods().GetUnsynced();
+        sentPurchases = userData.GetSettings().GetPaidGoods().GetTransactions();
         countsThen = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
@@ -135,6 +136,11 @@ void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLog
     const auto call = std::make_shared<Call>(*this, std::move(callback), isThirdPartyLogin);
     if (!running) running = call;
     call->Start(forceOverride);
+}
+
+void CloudSync::SyncSoon() {
+    isBehind = true;
+    SyncProgress();
 }
 
 void CloudSync::SyncLevelScoreWithServer(int world, int level) {
@@ -223,13 +229,13 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     Tell(result);
     if (afterwards) std::exchange(afterwards, {})();
     if (isTakenOver) sync.serverProgressApplied();
+    if (sync.isBehind) sync.SyncProgress();
 }
 
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
-    // A game without progress makes way for any other, unasked: what was paid there stays noted.
-    if (!userData.GetProgress().GetMax().IsFirstLevel()) userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases);
+    userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases, reply.createdAt);
     if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
     if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // it belongs to the game that he has chosen
     sync.syncSuccess();
@@ -410,7 +416,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     sentPurchases.clear();   // the copy that is sent has none of them
     countsThen = userData.GetConsumables().GetCounts();
     userData.GetConsumables().SyncProtectedGoods(countsThen, countsThen);   // within their bounds
-    userData.GetSettings().GetPaidGoods().GrantMissing(userData.GetConsumables(), userData.GetSettings());
+    sync.isBehind |= userData.GetSettings().GetPaidGoods().GrantMissing(userData.GetConsumables(), userData.GetSettings(), createdAt);
     userData.SaveNow();
     return isTakenOver = true;
 }

@@ -28,6 +28,7 @@ public:
 
     void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false,
                       bool forceOverride = false);
+    void SyncSoon();   // what nobody brings again, as goods for money: now, or once the present sync is over
     void SyncLevelScoreWithServer(int world, int level);
     bool IsSyncing() const { return (running || resolving) && !isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // or until the player is asked
@@ -50,6 +51,7 @@ private:
     std::shared_ptr<Call> running;     // holds up others that are not forced
     std::shared_ptr<Call> resolving;   // has a conflict to solve, and holds up all others
     bool isWaitingForInput = false;
+    bool isBehind = false;             // the backend lacks something that mustn't wait
     std::vector<LevelScore> levelScores;   // not yet taken by the backend
 };
 

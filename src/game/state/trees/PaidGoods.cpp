@@ -22,40 +22,49 @@ constexpr std::size_t mostRemembered = 30;
 
 }  // namespace
 
+bool PaidGoods::Has(const std::string& transactionId) const {
+    return std::ranges::find(granted.GetList(), transactionId) != granted.GetList().end();
+}
+
 void PaidGoods::Add(const Purchase& purchase) {
-    auto purchases = unsynced.GetParsedValue();
+    auto purchases = bought.GetParsedValue();
     purchases.push_back(purchase);
-    unsynced.SetParsedValue(purchases);
+    if (purchases.size() > mostRemembered) purchases.erase(purchases.begin());
+    bought.SetParsedValue(purchases);
     MarkAsGranted(purchase.transactionId);
 }
 
 bool PaidGoods::MarkAsGranted(const std::string& transactionId) {
+    if (Has(transactionId)) return false;
     auto transactions = granted.GetList();
-    if (std::ranges::find(transactions, transactionId) != transactions.end()) return false;
     transactions.push_back(transactionId);
     if (transactions.size() > mostRemembered) transactions.erase(transactions.begin());
     granted.SetFromList(transactions);
     return true;
 }
 
-std::vector<std::string> PaidGoods::GetUnsynced() const {
+std::vector<std::string> PaidGoods::GetTransactions() const {
     std::vector<std::string> transactions;
-    for (const Purchase& purchase : unsynced.GetParsedValue()) transactions.push_back(purchase.transactionId);
+    for (const Purchase& purchase : bought.GetParsedValue()) transactions.push_back(purchase.transactionId);
     return transactions;
 }
 
-void PaidGoods::SetSynced(const std::vector<std::string>& transactions) {
-    auto purchases = unsynced.GetParsedValue();
-    std::erase_if(purchases, [&](const Purchase& purchase) {
-        return std::ranges::find(transactions, purchase.transactionId) != transactions.end();
-    });
-    unsynced.SetParsedValue(purchases);
+void PaidGoods::SetSynced(const std::vector<std::string>& transactions, std::int64_t account) {
+    auto purchases = bought.GetParsedValue();
+    for (Purchase& purchase : purchases) {
+        if (std::ranges::find(transactions, purchase.transactionId) != transactions.end()) purchase.account = account;
+    }
+    bought.SetParsedValue(purchases);
 }
 
-void PaidGoods::GrantMissing(UserConsumables& consumables, UserSettings& settings) {
+bool PaidGoods::GrantMissing(UserConsumables& consumables, UserSettings& settings, std::int64_t account) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
-    for (const Purchase& purchase : unsynced.GetParsedValue()) {
+    const bool isListFull = granted.GetList().size() >= mostRemembered;   // what the account had long ago has left it
+    bool isAnyMissing = false;
+    for (const Purchase& purchase : bought.GetParsedValue()) {
+        if (isListFull && purchase.account == account) continue;
         if (!MarkAsGranted(purchase.transactionId)) continue;
+        isAnyMissing = true;
         Bundle goods = purchase.goods;
         UserConsumables::Goods debits;
         if (goods.productId == configuration.ui.piggyBank.productId) {
@@ -72,6 +81,7 @@ void PaidGoods::GrantMissing(UserConsumables& consumables, UserSettings& setting
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }
+    return isAnyMissing;
 }
 
 }  // namespace Corvex

@@ -105,7 +105,7 @@ UserSettings::UserSettings(UserProgress& progress)
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount, paidGoods.granted);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
-                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex, paidGoods.unsynced);
+                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex, paidGoods.bought);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
 }
 
