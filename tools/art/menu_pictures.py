@@ -92,13 +92,13 @@ BAR = {
 
 
 def background(top, middle, bottom, light):
-    """A page's wall at dusk, with lanterns far away; soft, so that half its size is enough."""
+    """A page's wall at dusk, with lanterns far away; soft, so that half its size is enough. It goes on beside itself."""
     spots = "".join(f'  <circle cx="{x}" cy="{y}" r="{r}" fill="{light}" opacity="{o}" filter="url(#far)"/>\n'
                     for x, y, r, o in ((240, 260, 60, 0.25), (860, 190, 80, 0.22), (560, 420, 46, 0.18), (160, 700, 70, 0.14), (930, 640, 54, 0.2), (380, 980, 60, 0.12), (800, 1060, 84, 0.13), (560, 1380, 60, 0.1)))
     waves = "".join(f'  <path d="M-60 {y} ' + "q45 -30 90 0 t90 0 " * 7 + f'" fill="none" stroke="#fff" stroke-width="5" opacity="0.05"/>\n' for y in range(90, 1700, 84))
     return (f'<linearGradient id="dusk" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{top}"/><stop offset="0.5" stop-color="{middle}"/><stop offset="1" stop-color="{bottom}"/></linearGradient>'
             '<filter id="far" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="16"/></filter>',
-            '  <rect width="1100" height="1700" fill="url(#dusk)"/>\n' + waves + spots)
+            '  <rect width="1080" height="1700" fill="url(#dusk)"/>\n' + waves + spots)
 
 
 BACKGROUNDS = {
@@ -127,10 +127,10 @@ def main():
     save("menu/bar_glow.svg", 200, 200, '  <circle cx="100" cy="100" r="100" fill="url(#glow)"/>\n', 0.5, BAR_DEFS)
     for name, colours in BACKGROUNDS.items():
         defs, content = background(*colours)
-        save(f"menu_pages/{name}.svg", 1100, 1700, content, 0.5, defs)
+        save(f"menu_pages/{name}.svg", 1080, 1700, content, 0.5, defs)
     save("menu/lanterns.svg", 750, 130, string_of_lanterns(750))
-    save("menu/awning.svg", 750, 130, f'  <g transform="translate(0 -6)">\n{awning(-15, 0, 780, 86, 13)}  </g>\n'
-         + '  <rect width="750" height="16" fill="#74131b" opacity="0.35"/>\n')
+    save("menu/awning.svg", 720, 130, f'  <g transform="translate(0 -6)">\n{awning(-60, 0, 840, 86, 14)}  </g>\n'
+         + '  <rect width="720" height="16" fill="#74131b" opacity="0.35"/>\n')
     save("menu/counter.svg", 750, 160, R(10, 20, 730, 150, 8, "wood", w=5) + L("M26 70 H724 M26 114 H724", "#5a2a0c", 4)
          + P("M4 4 H746 V24 Q746 32 738 32 H12 Q4 32 4 24 Z", "orange", w=5) + Shine("M18 11 H732", 4))
 
