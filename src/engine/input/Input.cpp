@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/core/Barrier.h"
@@ -197,6 +198,10 @@ void Input::Scroll(Vector2 screen, Vector2 notches) {
 }
 void Input::PressBack() { GetState().willGoBack = true; }
 void Input::Type(std::string_view text) { GetState().typed += text; }
+void Input::Paste(std::string text) {
+    std::ranges::replace_if(text, [](unsigned char each) { return each < ' ' || each == TypedKey::remove; }, ' ');
+    Type(text);
+}
 
 void Input::Tap(Vector2 screen) {
     Press(screen);

@@ -43,6 +43,11 @@ struct IDragHandler { virtual void OnDrag(const PointerEvent& event) = 0; };
 struct IEndDragHandler { virtual void OnEndDrag(const PointerEvent& event) = 0; };
 struct IScrollHandler { virtual void OnScroll(const PointerEvent& event) = 0; };
 
+// Keys that edit what is typed come among it, as the characters by which terminals know them.
+struct TypedKey {
+    static constexpr char home = 1, left = 2, end = 5, right = 6, backspace = '\b', enter = '\n', remove = 127;
+};
+
 // Takes what the player types while its object is selected.
 struct ITypingHandler {
     virtual void OnSelect() = 0;
@@ -69,7 +74,8 @@ public:
     static void Cancel();                               // all touches, as when the window loses them
     static void Scroll(Vector2 screen, Vector2 notches);
     static void PressBack();
-    static void Type(std::string_view text);            // "\b" deletes, "\n" submits
+    static void Type(std::string_view text);            // and each TypedKey
+    static void Paste(std::string text);                // as one line, whose characters are no keys
     static void Tap(Vector2 screen);                    // down in the next frame, up in the one after
 };
 

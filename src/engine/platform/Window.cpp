@@ -127,7 +127,7 @@ void Window::Handle(const SDL_Event& event) {
             World::Get().ReportLowMemory();
             Texture::DropUnseen();
             break;
-        case SDL_KEYDOWN: HandleKey(event.key.keysym.sym); break;
+        case SDL_KEYDOWN: HandleKey(event.key.keysym.sym, event.key.keysym.mod); break;
         case SDL_TEXTINPUT: Input::Type(event.text.text); break;
 
         case SDL_MOUSEBUTTONDOWN:
@@ -185,14 +185,20 @@ void Window::HandleWindow(int change) {
     }
 }
 
-void Window::HandleKey(int key) {
-    switch (key) {
-        case SDLK_ESCAPE:
-        case SDLK_AC_BACK: Input::PressBack(); break;
-        case SDLK_BACKSPACE: Input::Type("\b"); break;
-        case SDLK_RETURN:
-        case SDLK_KP_ENTER: Input::Type("\n"); break;
-        default: break;
+void Window::HandleKey(int key, int modifiers) {
+    constexpr std::pair<int, char> typed[] = {
+        {SDLK_RETURN, TypedKey::enter}, {SDLK_KP_ENTER, TypedKey::enter}, {SDLK_BACKSPACE, TypedKey::backspace},
+        {SDLK_DELETE, TypedKey::remove}, {SDLK_LEFT, TypedKey::left}, {SDLK_RIGHT, TypedKey::right},
+        {SDLK_HOME, TypedKey::home}, {SDLK_END, TypedKey::end},
+    };
+    const bool pastes = (key == SDLK_v && modifiers & (KMOD_CTRL | KMOD_GUI)) || (key == SDLK_INSERT && modifiers & KMOD_SHIFT);
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
+        Input::PressBack();
+    } else if (pastes) {
+        const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        Input::Paste(text.get());
+    } else if (const auto found = std::ranges::find(typed, key, &std::pair<int, char>::first); found != std::end(typed)) {
+        Input::Type({&found->second, 1});
     }
 }
 

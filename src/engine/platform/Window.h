@@ -22,7 +22,7 @@ public:
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(int change);
-    void HandleKey(int key);
+    void HandleKey(int key, int modifiers);
     void FollowSize();
     void ShowIcon();
     int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse

@@ -12,9 +12,14 @@ namespace {
 
 bool StartsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
 
-void RemoveLastCharacter(std::string& text) {
-    while (!text.empty() && !StartsCharacter(text.back())) text.pop_back();
-    if (!text.empty()) text.pop_back();
+std::size_t GetBefore(std::string_view text, std::size_t place) {
+    while (place > 0 && !StartsCharacter(text[--place])) {}
+    return place;
+}
+
+std::size_t GetAfter(std::string_view text, std::size_t place) {
+    while (place < text.size() && (++place == text.size() || !StartsCharacter(text[place]))) {}
+    return place;
 }
 
 }  // namespace
@@ -24,11 +29,21 @@ void InputField::Describe(Fields& fields) {
     AUTHORED(fields, changed, submitted, selected, deselected, label, placeholder, characterLimit, kind);
 }
 
+// A listener that only mends what was typed leaves the caret in its place.
 void InputField::SetText(std::string newText) {
-    if (text == newText) return;
+    const std::size_t behind = newText.ends_with(std::string_view(text).substr(caret)) ? text.size() - caret : 0;
+    const std::size_t newCaret = newText.size() - behind;
+    Change(std::move(newText), newCaret);
+}
+
+void InputField::Change(std::string newText, std::size_t newCaret) {
+    if (text == newText && caret == newCaret) return;
+    const bool isOther = text != newText;
     text = std::move(newText);
+    caret = newCaret;
+    selectedAt = Clock::GetUnscaledTime();   // it is seen while it moves
     Show();
-    changed(text);
+    if (isOther) changed(text);
 }
 
 bool InputField::IsSelected() const { return Input::GetSelected() == &GetObject(); }
@@ -42,6 +57,7 @@ void InputField::Deselect() {
 }
 
 void InputField::OnSelect() {
+    caret = text.size();
     selectedAt = Clock::GetUnscaledTime();
     Show();
     selected();
@@ -65,26 +81,35 @@ bool InputField::Accepts(char character) const {
 
 void InputField::Type(std::string_view typed) {
     std::string next = text;
-    auto length = std::ranges::count_if(next, StartsCharacter);
+    std::size_t at = caret;
     bool isFull = false;
     for (const char character : typed) {
-        if (character == '\n') {
-            SetText(next);
-            submitted(text);
-            next = text;   // a listener may have emptied it
-            length = std::ranges::count_if(next, StartsCharacter);
-        } else if (character == '\b') {
-            RemoveLastCharacter(next);
-            length = std::ranges::count_if(next, StartsCharacter);
-        } else if (Accepts(character)) {
-            if (StartsCharacter(character)) {
-                isFull = characterLimit > 0 && length >= characterLimit;
-                if (!isFull) ++length;
+        switch (character) {
+            case TypedKey::left: at = GetBefore(next, at); break;
+            case TypedKey::right: at = GetAfter(next, at); break;
+            case TypedKey::home: at = 0; break;
+            case TypedKey::end: at = next.size(); break;
+            case TypedKey::remove: next.erase(at, GetAfter(next, at) - at); break;
+            case TypedKey::backspace: {
+                const std::size_t end = std::exchange(at, GetBefore(next, at));
+                next.erase(at, end - at);
+                break;
             }
-            if (!isFull) next += character;
+            case TypedKey::enter:
+                Change(next, at);
+                submitted(text);
+                next = text;   // a listener may have emptied it
+                at = caret;
+                break;
+            default:
+                if (!Accepts(character)) break;
+                if (StartsCharacter(character)) {
+                    isFull = characterLimit > 0 && std::ranges::count_if(next, StartsCharacter) >= characterLimit;
+                }
+                if (!isFull) next.insert(at++, 1, character);
         }
     }
-    SetText(std::move(next));
+    Change(std::move(next), at);
 }
 
 void InputField::OnUpdate() {
@@ -103,8 +128,9 @@ void InputField::Show() {
     hasCaret = isSelected && std::fmod(Clock::GetUnscaledTime() - selectedAt, 1.0) < 0.5;
     if (placeholder) placeholder->SetEnabled(text.empty() && !isSelected);
     if (!label) return;
-    const char* caret = !isSelected ? "" : hasCaret ? "|" : "<alpha=#00>|";   // it keeps its room while it is hidden
-    label->SetText(Text::Escape(text) + caret);
+    const std::string_view shown = text;
+    const char* mark = !isSelected ? "" : hasCaret ? "|" : "<alpha=#00>|</alpha>";   // it keeps its room while it is hidden
+    label->SetText(Text::Escape(shown.substr(0, caret)) + mark + Text::Escape(shown.substr(caret)));
 }
 
 }  // namespace Engine

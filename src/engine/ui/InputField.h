@@ -9,7 +9,8 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player types. A click selects it; a touch elsewhere or the back button ends that.
+// A line of text that the player types. A click selects it; a touch elsewhere or the back button ends that. What is typed
+// comes before the caret.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
 public:
@@ -24,7 +25,7 @@ public:
     void Select();
     void Deselect();
     bool IsSelected() const;
-    void Type(std::string_view typed);   // "\b" deletes, "\n" submits
+    void Type(std::string_view typed);   // and each TypedKey
 
     void OnSelect() override;
     void OnType(std::string_view typed) override { Type(typed); }
@@ -41,9 +42,11 @@ protected:
 
 private:
     bool Accepts(char character) const;
+    void Change(std::string newText, std::size_t newCaret);
     void Show();
 
     std::string text;
+    std::size_t caret = 0;   // bytes before it
     double selectedAt = 0;
     bool hasCaret = false;
 };

@@ -265,5 +265,36 @@ TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(backs, 1);
 }
 
+TEST_F(Interface, ATextIsEditedWhereItsCaretStands) {
+    using Key = TypedKey;
+    const auto field = Show(R"(
+        <object name="Field" size="300 60"><Image/><InputField label="Label" characterLimit="9"/>
+            <object name="Label" anchor="all"><Text/></object>
+        </object>)").Find("Field")->GetComponent<InputField>();
+    field->changed.Add([&](const std::string& text) {   // it mends what was typed
+        if (const auto found = text.find('!'); found != std::string::npos) field->SetText(std::string(text).erase(found, 1));
+    });
+    Tap(center);
+    const std::pair<std::string, const char*> typed[] = {
+        {{'n', 'o', 't', Key::left, Key::left, 'e'}, "neot"},
+        {{Key::remove, '!'}, "net"},
+        {{'s', Key::home, Key::left, Key::backspace, Key::remove, 'l'}, "lest"},
+        {{Key::end, Key::right, Key::remove, Key::backspace, 's'}, "less"},
+        {std::string("é") + Key::left + "ü" + Key::backspace + Key::right + "?", "lessé?"},
+    };
+    for (const auto& [keys, text] : typed) {
+        Input::Type(keys);
+        Step();
+        EXPECT_EQ(field->GetText(), text);
+    }
+    bool isSubmitted = false;
+    field->submitted.Add([&](const std::string&) { isSubmitted = true; });
+    Input::Type({&Key::home, 1});
+    Input::Paste("a\nb\x7f");
+    Step();
+    EXPECT_EQ(field->GetText(), "a blessé?");
+    EXPECT_FALSE(isSubmitted);
+}
+
 }  // namespace
 }  // namespace Engine
