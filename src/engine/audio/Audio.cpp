@@ -67,7 +67,11 @@ struct Output {
 };
 
 std::shared_future<Output> GetOpening() {
-    static const auto opening = std::async(std::launch::async, &Output::Open).share();
+    static const auto opening = [] {
+        constexpr bool replacesHis = false;   // who names a configuration of his own knows why
+        if (const auto path = Resources::Find("settings/openal.conf")) setenv("ALSOFT_CONF", path->c_str(), replacesHis);
+        return std::async(std::launch::async, &Output::Open).share();
+    }();
     return opening;
 }
 
