@@ -16,15 +16,21 @@ REGISTER_COMPONENT(InterfaceSettingsButton)
 namespace {
 
 constexpr double Delay = 0.03, ScaleSpeed = 0.1, firstDelay = 0.01;
+constexpr float trayMargin = 66;   // below the middle of the last one
 
 }  // namespace
 
 void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, optionButtons, toggle);
+    AUTHORED(fields, optionButtons, tray, toggle);
 }
 
 void InterfaceSettingsButton::OnCreate() {
     toggle->changed.Add(this, &InterfaceSettingsButton::SetSettingsVisibility);
+    HideOptions();
+}
+
+void InterfaceSettingsButton::HideOptions() {
+    tray->GetObject().SetActive(false);
     for (const auto& option : optionButtons) option->GetObject().SetActive(false);
 }
 
@@ -58,23 +64,24 @@ void InterfaceSettingsButton::SetSettingsVisibilityNoSound(bool enable) {
 void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
     const int count = static_cast<int>(optionButtons.size());
-    const auto pop = [=](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
-        if (enable && !option->IsOffered()) return Commands::None();
-        const Engine::Handle<Engine::SceneObject> object = option->GetObject();
+    const auto pop = [=](const Engine::Handle<Engine::SceneObject>& object, int index) {
         const float start = enable ? 0 : 1;
-        option->GetButton()->SetInteractable(enable);
-        option->GetTransform().SetLocalScale(Engine::Vector3(start));
+        object->GetTransform().SetLocalScale(Engine::Vector3(start));
         if (enable) object->SetActive(true);
         return Commands::Sequence(Commands::WaitForSeconds(firstDelay + Delay * (enable ? index : count - index)),
-                                  Commands::ScaleTo(Engine::Handle(&option->GetTransform()), 1 - start, ScaleSpeed,
+                                  Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1 - start, ScaleSpeed,
                                                     enable ? Ease::OutElastic() : Ease::InBack(0.2)),
                                   Commands::SetActive(object, enable));
     };
-    if (GetObject().IsActive()) {
-        animation = Commands::RunOnUnscaled(Commands::ForEachParallel(optionButtons, pop), *this);
-    } else {
-        for (const auto& option : optionButtons) option->GetObject().SetActive(false);
-    }
+    const auto popOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        if (enable && !option->IsOffered()) return Commands::None();
+        option->GetButton()->SetInteractable(enable);
+        if (enable) tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
+        return pop(option->GetObject(), index);
+    };
+    if (!GetObject().IsActive()) return HideOptions();
+    auto options = Commands::ForEachParallel(optionButtons, popOption);
+    animation = Commands::RunOnUnscaled(Commands::Parallel(pop(tray->GetObject(), 0), std::move(options)), *this);
 }
 
 }  // namespace Corvex

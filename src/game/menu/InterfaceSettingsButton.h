@@ -28,8 +28,10 @@ protected:
 private:
     void SetSettingsVisibility(bool enable);
     void ShowOptions(bool enable);
+    void HideOptions();   // at once
 
     std::vector<Engine::Handle<InterfaceOptionButton>> optionButtons;   // in the order in which they pop out
+    Engine::Handle<Engine::RectTransform> tray;                         // behind them, down to the last one
     Engine::Handle<UI::Toggle> toggle;
     Engine::RunningRoutine animation;
 };
