@@ -105,6 +105,16 @@ constexpr Shader shaders[] = {
         color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
         color *= 1.0 - _Alpha.x;)"},
 
+    // Out of one of its smaller copies, whose pixels are rounded off.
+    {"OutOfFocus", {}, R"(
+        color = vec4(0.0);
+        for (int i = 0; i < 8; ++i) {
+            float angle = float(i) * 0.7853982;
+            vec2 at = clamp(share + vec2(cos(angle), sin(angle)) * 0.015, 0.0, 1.0);
+            color += texture2D(picture, area.xy + at * area.zw, 5.0) * tint / 8.0;
+        })",
+     true},
+
     // Its smaller copies stay out of it: where the picture repeats, they would smear.
     {"Scroll", scroll, R"(
         vec4 place = _AtlasRect.z > 0.0 ? _AtlasRect : area;
