@@ -246,8 +246,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 }
 
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
-    // A full ticket takes no more souvenirs. Whoever looks for them as a task has found one all the same.
-    if (gifts.MayHoldSouvenirs() && gift.goods.collectables.empty()) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);

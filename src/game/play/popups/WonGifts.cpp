@@ -36,6 +36,10 @@ GiftData WonGifts::MakeForVideo(const std::string& bundleId, int opened) const {
     return GiftData::CreateAdLevelGift(bundleId, GetSouvenirs(opened));
 }
 
+bool WonGifts::CountsAsSouvenir(const GiftData& gift) const {
+    return gift.goods.collectables.empty() && (MayHoldSouvenirs() || won->IsEOC());
+}
+
 bool WonGifts::IsGrinder() const {
     const auto* host = IBoardHost::Get();
     return won->IsOfMap() && won->winCount > winsOfGrinder && host &&

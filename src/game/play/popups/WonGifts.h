@@ -17,9 +17,13 @@ public:
 
     GiftData Make(int opened) const;   // for the next one, after so many
     GiftData MakeForVideo(const std::string& bundleId, int opened) const;
-    bool MayHoldSouvenirs() const;     // as many as the city's ticket still takes, which may be none
+
+    // Whoever looks for souvenirs as a task also finds them where there are none: in a city whose ticket is full, and behind
+    // the last one.
+    bool CountsAsSouvenir(const GiftData& gift) const;
 
 private:
+    bool MayHoldSouvenirs() const;
     bool IsGrinder() const;   // who wins an early level again and again
     GiftData::Collectables GetSouvenirs(int opened) const;
 

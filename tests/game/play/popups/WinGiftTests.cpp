@@ -4,6 +4,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/WinPUGiftSection.h"
+#include "game/play/popups/WinPuData.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
@@ -97,6 +98,16 @@ TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
     for (auto& souvenir : GetPlayer().GetProgress().GetWorld(0).GetCollection().GetCollectables()) souvenir.SetClaimed(true);
     TapBox(GetBoxes()[0]);
     EXPECT_EQ(task.GetProgressToTarget(), 1);
+}
+
+TEST_F(WinGiftTest, BehindTheLastCityEachGiftCountsAsASouvenir) {
+    const auto won = std::make_shared<WinPuData>();
+    won->level = level;
+    const WonGifts gifts(won);
+    won->levelContext = std::make_shared<TileSetLevelContext>();
+    EXPECT_FALSE(gifts.CountsAsSouvenir(GiftData()));
+    won->levelContext = std::make_shared<EOCLevelContext>();
+    EXPECT_TRUE(gifts.CountsAsSouvenir(gifts.Make(0)));
 }
 
 // Whoever ends the game while the box still opens finds its goods at the next start.
