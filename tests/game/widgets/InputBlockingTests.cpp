@@ -28,9 +28,19 @@ TEST_F(ButtonBlock, LastsAMomentOrUntilItIsLifted) {
     manager->BlockButtons(true, ButtonTag::None);   // takes the place of the short one
     EXPECT_TRUE(IsBlockedAfter(20));
     manager->UnBlockButtons();
-    manager->BlockButtons(true, ButtonTag::None);   // too late
+    manager->BlockButtons(true, ButtonTag::None);   // before that has happened
+    EXPECT_TRUE(IsBlockedAfter(20));
+    manager->UnBlockButtons();
     EXPECT_TRUE(IsBlockedAfter(2));
     EXPECT_FALSE(IsBlockedAfter(4));
+}
+
+TEST_F(ButtonBlock, LastsAsLongAsTheLastOfItsHolders) {
+    std::optional<ButtonHold> first(std::in_place), second(std::in_place);
+    first.reset();
+    EXPECT_TRUE(IsBlockedAfter(20));
+    second.reset();
+    EXPECT_FALSE(IsBlockedAfter(6));
 }
 
 TEST_F(ButtonBlock, ExemptsTheTagThatWasNamedFirst) {
@@ -46,7 +56,7 @@ class Dragging : public ScreenTest {
 protected:
     void SetUp() override {
         detector = Show(R"(
-            <object name="Bottom" size="750 100"><BottomUiPointerDetector/></object>
+            <object name="Bottom" anchor="bottom" pivot="0.5 0" size="750 100"><BottomUiPointerDetector/></object>
             <object name="Detector"><DragDetector blockers="../Bottom"/></object>)")
                        .Find("Detector")->GetComponent<DragDetector>();
         detector->inputDragged.Add([this](const DragEventArgs& args) { heard.push_back(args); });

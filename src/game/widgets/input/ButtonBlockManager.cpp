@@ -17,39 +17,31 @@ constexpr double unblockDelay = 0.2;
 
 Engine::Event<> ButtonBlockManager::buttonInteractingStarted, ButtonBlockManager::buttonInteractingEnded;
 bool ButtonBlockManager::buttonsBlocked = false;
-bool ButtonBlockManager::isUnblocking = false;
 bool ButtonBlockManager::isInteracting = false;
 ButtonTag ButtonBlockManager::excludeTag = ButtonTag::None;
 
 void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
-    if (buttonsBlocked) {
-        if (excludeTag == ButtonTag::None) excludeTag = exclude;
-        if (!keepBlocked || isUnblocking) return;
-    } else {
-        excludeTag = exclude;
-        buttonsBlocked = true;
-        if (!keepBlocked) {
-            StartRoutine(Release());
-            return;
-        }
+    const bool wasBlocked = std::exchange(buttonsBlocked, true);
+    if (!wasBlocked || excludeTag == ButtonTag::None) excludeTag = exclude;
+    if (keepBlocked) {
+        StopAllRoutines();   // a release that was on its way
+    } else if (!wasBlocked) {
+        StartRoutine(Release());
     }
-    StopAllRoutines();   // a release that was on its way
 }
 
 void ButtonBlockManager::UnBlockButtons() {
-    isUnblocking = true;
     excludeTag = ButtonTag::None;
     StartRoutine(Release());
 }
 
 // Nobody would release them any more.
-void ButtonBlockManager::OnDestroy() { buttonsBlocked = isUnblocking = isInteracting = false; }
+void ButtonBlockManager::OnDestroy() { buttonsBlocked = isInteracting = false; }
 
 // In real time: buttons work on while the game stands still.
 Engine::Routine ButtonBlockManager::Release() {
     co_await Engine::RealSeconds{unblockDelay};
     buttonsBlocked = false;
-    isUnblocking = false;
 }
 
 void ButtonBlockManager::MarkButtonInteraction(bool interacting) {
@@ -57,10 +49,15 @@ void ButtonBlockManager::MarkButtonInteraction(bool interacting) {
     (interacting ? buttonInteractingStarted : buttonInteractingEnded)();
 }
 
-ButtonHold::ButtonHold(ButtonTag exclude) { DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, exclude); }
+int ButtonHold::count = 0;
+
+ButtonHold::ButtonHold(ButtonTag exclude) {
+    ++count;
+    DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, exclude);
+}
 
 ButtonHold::~ButtonHold() {
-    if (DataFramework::IsNotNull()) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
+    if (--count == 0 && DataFramework::IsNotNull()) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,17 +31,20 @@ protected:
 private:
     Engine::Routine Release();
 
-    static bool buttonsBlocked, isUnblocking, isInteracting;
+    static bool buttonsBlocked, isInteracting;
     static UI::ButtonTag excludeTag;
 };
 
-// Holds all buttons blocked for as long as it lives, but for those that are exempt.
+// Holds all buttons blocked for as long as it lives, or another one does, but for those that are exempt.
 class ButtonHold {
 public:
     explicit ButtonHold(UI::ButtonTag exclude = UI::ButtonTag::None);
     ButtonHold(const ButtonHold&) = delete;
     ButtonHold& operator=(const ButtonHold&) = delete;
     ~ButtonHold();
+
+private:
+    static int count;
 };
 
 }  // namespace Corvex::Zuzivaz
