@@ -15,8 +15,7 @@ void CameraView::Describe(Fields& fields) {
 }
 
 void CameraView::OnLateUpdate() {
-    const Handle<Canvas> canvas = GetComponentInParent<Canvas>();
-    const float density = canvas ? canvas->GetScaleFactor() : Sprite::pixelsPerUnit;
+    const float density = GetComponentInParent<Canvas>() ? Canvas::GetScaleFactor() : Sprite::pixelsPerUnit;
     const Vector2 size = glm::max(glm::round(GetTransform().GetSize() * density), Vector2(1));
     if (!camera || (picture && camera->target == picture->texture && picture->size == size)) return;
     camera->target = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));

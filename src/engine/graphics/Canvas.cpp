@@ -69,9 +69,9 @@ void Canvas::Fit() {
     if (transform.GetRotation() != rotation) transform.SetRotation(rotation);
 }
 
-float Canvas::GetScaleFactor() const {
-    const Handle<Canvas> root = GetRoot();
-    return Screen::GetSize().y / root->GetTransform().GetSize().y;
+float Canvas::GetScaleFactor() {
+    const Vector2 scale = Screen::GetSize() / referenceSize;
+    return std::min(scale.x, scale.y);
 }
 
 void CanvasGroup::Describe(Fields& fields) {

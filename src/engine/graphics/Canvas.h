@@ -17,7 +17,7 @@ public:
     SortingLayer sortingLayer;
     int sortingOrder = 0;
 
-    float GetScaleFactor() const;   // screen pixels for each unit
+    static float GetScaleFactor();   // screen pixels for each unit of a canvas that fills the screen, as nearly all do
     Handle<Canvas> GetRoot() const;
 
     void Describe(Fields& fields) override;

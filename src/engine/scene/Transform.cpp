@@ -166,7 +166,7 @@ void Transform::SetOffsets(Vector2 min, Vector2 max) {
     MarkResized();
 }
 
-void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + newSize - GetSize()); }
+void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + (newSize - GetSize())); }
 
 void Transform::SetInsetFromParentEdge(Edge edge, float inset, float newSize) {
     const int axis = edge == Edge::Left || edge == Edge::Right ? 0 : 1;

@@ -235,8 +235,7 @@ std::string Text::GetLinkAt(Vector2 localPoint) const {
 void Text::Layout::ChooseDensity(float wanted) {
     restedFrames = wanted == std::exchange(lastDensity, wanted) ? restedFrames + 1 : 0;
     const bool isResting = restedFrames >= framesUntilRest;
-    const Vector2 usual = Screen::GetSize() / Canvas::referenceSize;
-    const float goal = isResting ? wanted : std::max(wanted, std::min(usual.x, usual.y));
+    const float goal = isResting ? wanted : std::max(wanted, Canvas::GetScaleFactor());
     if (density == goal || (!isResting && density > wanted * 0.6f && density < goal * 1.7f)) return;
     density = goal;
     Compose();

@@ -72,8 +72,7 @@ void BottomUi::OnDisable() {
 void BottomUi::OnUpdate() {
     if (width != 0 && width != GetWholeWidth()) ResizeUI();   // of a window that the player draws larger
     if (isDragging) {
-        const float moved = dragAmount / GetComponentInParent<Engine::Canvas>()->GetScaleFactor();   // as far as the finger
-        const float target = dragStart - moved / width;
+        const float target = dragStart - dragAmount / width;   // as far as the finger
         ShowPosition(position + (target - position) / 3);
     }
     pageChangeQueue.Update(Engine::Clock::GetDelta());
@@ -116,7 +115,10 @@ void BottomUi::ShowPosition(float newPosition) {
                                              selectionHighlight->GetAnchoredPosition().y});
 }
 
+// A change that is under way is over with it, since its places may be those of a smaller window.
 void BottomUi::ShowSelection() {
+    pageChangeQueue = CommandQueue();
+    buttonHold.reset();
     for (int i = 0; i <= GetLastIndex(); ++i) {
         BottomUiElement& element = *elements[i];
         const bool isSelected = i == selectedIndex;
@@ -136,6 +138,8 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     const auto lesson = FTUEManager::GetInstance()->GetCurrentFTUEName();
     if (lesson == "SpinFTUE" || lesson == "RewardedVideoFTUE") ScrollStoreToEnd();   // it shows something there
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
+    const bool isLearning = FTUEManager::GetInstance()->IsRunning();   // else the bar's own buttons work on
+    if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     Select(index, time);
     return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
         return self && self->IsActiveAndEnabled() && !self->IsAtRest();
@@ -164,8 +168,6 @@ void BottomUi::ShowStore(ShopFocus focus) {
 
 void BottomUi::Select(int index, double time) {
     if (std::exchange(selectedIndex, index) != index) Attention::Drop();
-    const bool isLearning = FTUEManager::GetInstance()->IsRunning();   // else the bar's own buttons work on
-    if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     CommandList changes;
     for (int i = 0; i <= GetLastIndex(); ++i) {
         const bool isSelected = i == selectedIndex;
@@ -212,6 +214,7 @@ void BottomUi::ChangeDrag(float amount) {
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
+// The page that he has swiped into view answers before it has come to rest.
 void BottomUi::EndDrag() {
     isDragging = false;
     const bool isSwipe = Engine::Clock::GetTime() - dragStarted < swipeTimeThreshold;

@@ -75,7 +75,7 @@ private:
     std::vector<Engine::Handle<UIPageBase>> pages;
     Engine::Handle<Engine::RectTransform> selectionHighlight;
     Engine::Handle<Zuzivaz::DragDetector> dragDetector;
-    float dragThreshold = 230, swipeThreshold = 30;   // pixels that a slow and a quick drag need to change the page
+    float dragThreshold = 230, swipeThreshold = 30;   // that a slow and a quick drag need to change the page
     double swipeTimeThreshold = 0.4;
 
     float width = 0;                                  // of a page
@@ -83,11 +83,11 @@ private:
     int toldIndex = mapPage;                          // the page that knows that it is in view
     float position = mapPage;                         // the page in the middle of the screen; 1.5 is between two
     CommandLibrary::CommandQueue pageChangeQueue;
-    std::optional<Zuzivaz::ButtonHold> buttonHold;    // while the page changes
+    std::optional<Zuzivaz::ButtonHold> buttonHold;    // while a tap changes the page
 
     bool isDragging = false;
     float dragStart = 0;                              // the position when it began
-    float dragAmount = 0;                             // pixels
+    float dragAmount = 0;                             // canvas units
     double dragStarted = 0;
 };
 

@@ -90,8 +90,7 @@ public:
         if (strip) strip->Destroy();
     }
     Engine::Vector2 GetSize() const override {
-        const Engine::Vector2 screen = Engine::Screen::GetSize(), least = screen / Engine::Canvas::referenceSize;
-        return {screen.x, AdBanner::height * std::min(least.x, least.y)};
+        return {Engine::Screen::GetSize().x, AdBanner::height * Engine::Canvas::GetScaleFactor()};
     }
     std::shared_ptr<const Corvex::AnalyticsDataDispatching::IAdResponseInfo> GetResponseInfo() const override {
         return info;

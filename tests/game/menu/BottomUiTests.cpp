@@ -116,6 +116,58 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"two in a row", {{-90, 100, 100}, {-90, 100}}, "4", {"4", "-2"}},
     SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
 
+// From right above the bar.
+TEST_F(Menu, ThePageFollowsTheFingerInAnyWindow) {
+    for (const Engine::Vector2 window : {Engine::Vector2(405, 721), {1170, 2532}, {1536, 2048}, {1920, 1080}}) {
+        SCOPED_TRACE(window.x);
+        Engine::Screen::SetSize(window);
+        Frames(3);
+        const float unit = Engine::Canvas::GetScaleFactor();
+        const Engine::Vector2 start = {window.x / 2, 175 * unit};
+        const Engine::Transform& page = GetBar().GetSelectedPage()->GetTransform();
+        Input::Press(start);
+        Frames();
+        for (const float distance : {50, 200, 60}) {   // in the end less than what changes the page
+            Input::Move(start + Engine::Vector2(distance * unit, 0));
+            Frames(30);
+            EXPECT_NEAR(page.GetAnchoredPosition().x, distance, 1);
+        }
+        Input::Release(start);
+        Frames(20);
+        ExpectAtRest("2", {});
+    }
+}
+
+TEST_F(Menu, AWindowThatGrowsWhileThePageChangesMovesTheButtonsAlong) {
+    GetBar().SelectElement(4);
+    Frames(3);
+    Engine::Screen::SetSize({1920, 1080});
+    Frames(20);
+    ExpectAtRest("4", {"4", "-2"});
+    float end = -GetBar().GetTransform().GetSize().x / 2;
+    for (const auto& element : GetBar().GetElements()) {   // one beside the other
+        const Engine::Transform& place = element->GetTransform();
+        EXPECT_NEAR(place.GetAnchoredPosition().x, end + place.GetSize().x / 2, 3);
+        end += place.GetSize().x;
+    }
+    EXPECT_NEAR(end, GetBar().GetTransform().GetSize().x / 2, 3);
+}
+
+TEST_F(Menu, NoButtonIsPressedByASwipeThatBeginsWhileThePageChanges) {
+    GetBar().SelectElement(3);
+    Frames(4);
+    Input::Press(center);
+    Frames();
+    for (int i = 1; i <= 12; ++i) {
+        Input::Move(center - Engine::Vector2(20 * i, 0));
+        Frames();
+        EXPECT_TRUE(ButtonBlockManager::IsBlocked(UI::ButtonTag::Default)) << i;
+    }
+    Input::Release(center);
+    Frames(20);
+    ExpectAtRest("4", {"4", "-2"});
+}
+
 TEST_F(Menu, TapsChangeThePage) {
     TapButton(0);
     Frames(20);

@@ -14,7 +14,7 @@ TEST(ScreenShape, IsMeasuredAgainstTheReference) {
     } screens[] = {
         {{750, 1334}, {{0, 0}, {750, 1334}}, 1, 0, 0, 0, false},
         {{1080, 2400}, {{0, 0}, {1080, 2400}}, 0.8004f, 332.67f, 0, 0, true},
-        {{1080, 2400}, {{0, 60}, {1080, 2240}}, 0.8004f, 332.67f, 55.58f, 33.35f, true},
+        {{1080, 2400}, {{0, 60}, {1080, 2240}}, 0.8004f, 332.67f, 69.44f, 41.67f, true},
         {{1536, 2048}, {{0, 0}, {1536, 2048}}, 1.334f, -334, 0, 0, false},
     };
     auto& scaler = Engine::SceneObject::Create("Canvas").AddComponent<CanvasScalerInitializer>();

@@ -104,7 +104,7 @@ void BannerAdIntegration::DestroyLoadedAds() {
 Engine::Rect BannerAdIntegration::GetRect() const {
     if (!IsAvailable()) return {};
     const float height = strip->Find("Strip")->GetTransform().GetSize().y;
-    return {{0, 0}, {Engine::Screen::GetSize().x, height * strip->GetComponent<Engine::Canvas>()->GetScaleFactor()}};
+    return {{0, 0}, {Engine::Screen::GetSize().x, height * Engine::Canvas::GetScaleFactor()}};
 }
 
 }  // namespace Corvex::Ads::Fake

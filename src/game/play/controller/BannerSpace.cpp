@@ -26,7 +26,7 @@ Ads::IBannerAdIntegration& GetBanner() { return DataFramework::Get<Ads::IAdProvi
 }  // namespace
 
 void BannerSpace::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, view, bannerAdGO, bottomUICanvas, bottomUIAnchor, bottomTransition);
+    AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
 // Without a list of levels that have none, no level has one.
@@ -85,7 +85,7 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
         return;
     }
     const float height = GetBanner().GetRect().size.y;
-    const float scale = bottomUICanvas->GetScaleFactor();
+    const float scale = Engine::Canvas::GetScaleFactor();
     bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
     MakeRoom((height + margin) / scale);
 }

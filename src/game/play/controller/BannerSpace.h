@@ -26,7 +26,6 @@ private:
 
     Engine::Handle<GameView> view;
     Engine::Handle<Engine::SceneObject> bannerAdGO;   // what lies behind the ad
-    Engine::Handle<Engine::Canvas> bottomUICanvas;
     Engine::Handle<Engine::Transform> bottomUIAnchor;
     Engine::Handle<InterfaceTransition> bottomTransition;
     bool canShowBannerAds = false;

@@ -50,10 +50,9 @@ void GameUIManager::OnCreate() {
 
 // Clear of notches, which narrow screens have.
 void GameUIManager::ResizeUI() {
-    const float narrowness = CanvasScalerInitializer::GetScaleFactor();
-    if (narrowness >= 1) return;
-    const auto raise = [narrowness](Transform& part, float by) {   // the canvas is higher by as much
-        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by / narrowness));
+    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    const auto raise = [](Transform& part, float by) {
+        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by));
     };
     raise(*upperUI, -CanvasScalerInitializer::GetTopOffset());
     raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());

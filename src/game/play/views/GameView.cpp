@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/board/model/GameModel.h"
@@ -166,7 +167,8 @@ void GameView::SetBannerSize(float size) {
 
 void GameView::UpdateViewTransform() {
     if (!spawnTransform) return;
-    Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / Engine::Screen::GetSize().y);
+    const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
+    Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / screenHeight);
     if (bannerSize != 0) scale -= GameController::Is_AspectRatio_4_3() ? 0.05f : 0.035f;
     Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
     if (bannerSize != 0) position.y += bannerSize / 200 - 0.8f;

@@ -66,7 +66,7 @@ public:
     static float TileDistanceToCenter(TilePosition position);
     Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // where it doesn't see past the background
     float GetBannerSize() const { return bannerSize; }
-    void SetBannerSize(float size);                                   // pixels of an advertisement at the lower edge
+    void SetBannerSize(float size);                                   // of an advertisement at the lower edge, in canvas units
     bool FollowScreen();                                              // true: it had another shape
 
     // Looks

@@ -122,7 +122,7 @@ void PopupManager::OnCreate() {
 // Popups keep clear of notches; the darkness behind them is authored larger than the screen.
 void PopupManager::ResizeUI() {
     const Engine::Rect safe = Engine::Screen::GetSafeArea();
-    const float unit = popupParent->GetComponentInParent<Engine::Canvas>()->GetScaleFactor();
+    const float unit = Engine::Canvas::GetScaleFactor();
     const float above = Engine::Screen::GetSize().y - safe.GetMax().y;
     popupParent->SetOffsets({0, safe.min.y / unit}, {0, -above / unit});
 }

@@ -1,23 +1,25 @@
 #include "game/widgets/input/BaseUiPointerDetector.h"
 
-#include "engine/graphics/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
-#include "game/widgets/layout/ResolutionHelper.h"
 
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(BottomUiPointerDetector)
 REGISTER_COMPONENT(TopUiPointerDetector)
 
+float BaseUiPointerDetector::ToScreen(float y) const {
+    return Engine::Camera::GetMain()->WorldToScreen(GetTransform().TransformPoint({0, y, 0})).y;
+}
+
 bool BottomUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
-    return touch.position.y < ResolutionHelper::GetHeightFactor() * GetTransform().GetSize().y;
+    return touch.position.y < ToScreen(GetTransform().GetRect().GetMax().y);
 }
 
 bool TopUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
-    return touch.position.y >
-           Engine::Screen::GetSize().y - ResolutionHelper::GetHeightFactor() * GetTransform().GetSize().y;
+    return touch.position.y > ToScreen(GetTransform().GetRect().min.y);
 }
 
 void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, bgRect); }

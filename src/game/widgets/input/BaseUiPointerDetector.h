@@ -9,15 +9,18 @@ namespace Corvex::Zuzivaz {
 class BaseUiPointerDetector : public Engine::Component {
 public:
     virtual bool IsUnderPointer(const Engine::Touch& touch) const = 0;
+
+protected:
+    float ToScreen(float y) const;   // from its own units to pixels
 };
 
-// As high as its own rectangle, from the screen's lower edge.
+// From its own rectangle down to the screen's lower edge.
 class BottomUiPointerDetector : public BaseUiPointerDetector {
 public:
     bool IsUnderPointer(const Engine::Touch& touch) const override;
 };
 
-// As high as its own rectangle, from the screen's upper edge. It moves below the notch, and its background grows over it.
+// From its own rectangle up to the screen's upper edge. It moves below the notch, and its background grows over it.
 class TopUiPointerDetector : public BaseUiPointerDetector, public IResizable {
 public:
     bool IsUnderPointer(const Engine::Touch& touch) const override;

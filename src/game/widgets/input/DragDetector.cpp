@@ -2,12 +2,11 @@
 
 #include <limits>
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/BaseUiPointerDetector.h"
-#include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -19,7 +18,7 @@ REGISTER_COMPONENT(DragDetector)
 
 namespace {
 
-constexpr float startDistance = 300;   // square pixels
+constexpr float startDistance = 300;   // square units of the canvas
 
 // The only finger, or the mouse, whatever else is down.
 const Touch* FindTouch() {
@@ -58,7 +57,7 @@ void DragDetector::OnUpdate() {
 }
 
 void DragDetector::Follow(const Touch& touch) {
-    const bool wasDragging = dragging;
+    const bool wasDragging = dragging.has_value();
     DragEventArgs args;
     switch (touch.phase) {
         case TouchPhase::Began: dragDelta = {0, 0}; [[fallthrough]];
@@ -73,7 +72,8 @@ void DragDetector::Follow(const Touch& touch) {
     if (wasDragging || dragging) inputDragged(args);
 }
 
-void DragDetector::Move(Vector2 delta, DragEventArgs& args) {
+void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
+    const Vector2 delta = pixels / Engine::Canvas::GetScaleFactor();
     dragDelta += delta;
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
@@ -81,16 +81,15 @@ void DragDetector::Move(Vector2 delta, DragEventArgs& args) {
         args.phase = DragPhase::Started;
         direction = std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
         isDraggingHorizontal = direction == DragDirection::Horizontal;
-        dragging = true;
-        DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, UI::ButtonTag::None);
+        dragging.emplace();
     }
     args.direction = direction;
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? delta.x : delta.y;
 }
 
 void DragDetector::End() {
-    if (dragging && DataFramework::IsNotNull()) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
-    isDraggingHorizontal = dragging = false;
+    dragging.reset();
+    isDraggingHorizontal = false;
     direction = DragDirection::None;
     dragDelta = {0, 0};
 }

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Component.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/UiBlocker.h"
 
 namespace Corvex::Zuzivaz {
@@ -16,7 +18,7 @@ enum class DragPhase { None, Started, Ongoing, Ended };
 enum class DragDirection { None, Horizontal, Vertical };
 
 struct DragEventArgs {
-    float amount = 0;   // pixels in this frame, along the direction
+    float amount = 0;   // canvas units in this frame, along the direction
     DragDirection direction = DragDirection::None;
     DragPhase phase = DragPhase::None;
 };
@@ -42,7 +44,7 @@ protected:
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
-    void Move(Engine::Vector2 delta, DragEventArgs& args);
+    void Move(Engine::Vector2 pixels, DragEventArgs& args);
     void End();
 
     static unsigned registeresBlockers;   // a bit for each
@@ -50,8 +52,8 @@ private:
 
     std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // where no drag may run
     DragDirection direction = DragDirection::None;
-    bool dragging = false;
-    Engine::Vector2 dragDelta = {0, 0};   // pixels since the touch began
+    std::optional<ButtonHold> dragging;
+    Engine::Vector2 dragDelta = {0, 0};   // canvas units since the touch began
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -33,8 +33,8 @@ void CanvasScalerInitializer::ResizeUI() {
     heightDif = reference.y / scaleFactor - reference.y;
 
     const bool isAllSafe = safeArea.size.y == screen.y;
-    bottomOffset = isAllSafe ? 0 : reference.y / screen.y * safeArea.min.y;
-    topOffset = isAllSafe ? 0 : reference.y / screen.y * (screen.y - safeArea.GetMax().y);
+    bottomOffset = isAllSafe ? 0 : safeArea.min.y / Engine::Canvas::GetScaleFactor();
+    topOffset = isAllSafe ? 0 : (screen.y - safeArea.GetMax().y) / Engine::Canvas::GetScaleFactor();
 }
 
 }  // namespace Corvex::Zuzivaz

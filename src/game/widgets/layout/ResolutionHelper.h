@@ -15,8 +15,6 @@ public:
     static float GetScreenWidth(float height = base.y) { return Size().x / Size().y * height; }
     static float GetScreenHeight() { return Size().y / Size().x * base.x; }
 
-    static float GetHeightFactor() { return Size().y / base.y; }   // pixels for each unit
-
     static float GetDPI() {
         const float dpi = Engine::Screen::GetDpi();
         return dpi != 0 ? dpi : default_dpi;
