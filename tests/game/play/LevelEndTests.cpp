@@ -89,11 +89,11 @@ TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
 
 TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
     StartTimed();
-    GetPlayer().GetConsumables().SetGold(100);
+    GetPlayer().GetConsumables().SetGold(210);
     WaitForPopup("PopupContinue");
     TapPopup("Panel/Yes");
     WaitForPlayer();
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 100 - 90);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 210 - 200);
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 10);
     EXPECT_FALSE(controller->IsFrozen());
     PlayToWin();
