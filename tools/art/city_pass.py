@@ -181,7 +181,7 @@ def pictures():
     yield "BuyPopupIllustration", 600, 420, framed(600, 420, sky(600, 420, air[:2], 330) + f'  <path d="{rays}" fill="#fff3b0" opacity="0.22"/>\n' + glow(300, 200, 210) + G("translate(36 214) scale(0.9)", box("standard")) + G("translate(420 214) scale(0.9)", box("brand")) + G("translate(300 190) rotate(-7) scale(2)", G("translate(-80 -50)", ticket("gold", G("translate(100 50) scale(0.62)", lantern("red")))))), "", 1.5
     yield "PopupBannerIlluFront", 560, 120, garland(560, 30, 5, 0.52, 4)
     yield "PopupBannerIlluBack", 560, 120, "".join(glow(56 + i * 112, 56, 54, 0.7) for i in range(5))
-    yield "ShopSkin", 640, 150, framed(640, 150, sky(640, 150, [(60, 50, 0.8), (580, 54, 0.8), (500, 30, 0.5)], 116), 36), "", 1.5
+    yield "ShopSkin", 660, 170, card("#241a5c", "yellow", "#8a4a08", 660, 170) + G("translate(17 17)", framed(626, 130, sky(626, 130, [(40, 40, 0.7), (590, 40, 0.7), (330, 26, 0.4)], 104), 24)), "", 1.5
 
     # On the map
     face = lambda lit: G("translate(60 53) scale(0.98)", lantern("red", lit))
