@@ -134,6 +134,27 @@ def logo(name, theme):
     return content + G("translate(0 280) scale(0.62)", corner) + G("translate(700 276) scale(-0.62 0.62)", corner)
 
 
+def mirror(width, *shapes):
+    return G(f"translate({width} 0) scale(-1 1)", *shapes)
+
+
+def dress_city_pass(folder, corner, twigs):
+    """Things lie at the ends of its banner and its panel, twigs stick out behind the bar; a little of each stands on rewards."""
+    corner = G("translate(10 -8)", corner)   # whole: no screen ends here
+    pairs = {"Banner": (130, 84, G("scale(0.56)", corner)), "TopPanel": (148, 96, G("scale(0.64)", corner)), "LoadingBarPanel": (82, 82, G("translate(14 66) scale(0.6)", twigs))}
+    for place, (width, height, content) in pairs.items():
+        save(f"{folder}/ThemeCityPass{place}Left.svg", width, height, content)
+        save(f"{folder}/ThemeCityPass{place}Right.svg", width, height, mirror(width, content))
+
+    small = G("scale(0.44)", corner)
+    rich = G("translate(38 54) scale(0.42)", G("rotate(-52)", twigs), twigs) + small
+    rewards = {"1": small, "2": mirror(102, small), "Fix1": rich, "Fix2": mirror(102, rich)}
+    for place, content in rewards.items():
+        save(f"{folder}/ThemeCityPassRewardButtonOverlay{place}.svg", 102, 66, content)
+    large = G("scale(0.52)", corner)
+    save(f"{folder}/ThemeCityPassRewardButtonOverlay3.svg", 240, 78, large + mirror(240, large))
+
+
 def main():
     for name, theme in THEMES.items():
         folder = f"theme_{name}"
@@ -141,7 +162,7 @@ def main():
         (ART / folder / "ThemeTitleScreenBackground.svg").write_text(title(theme))
         save(f"{folder}/ThemeTitleScreenLogo.svg", 700, 376, logo(name, theme))
         corner = "".join(theme["cluster"])
-        mirrored = G("translate(220 0) scale(-1 1)", corner)
+        mirrored = mirror(220, corner)
         for side, content in (("Left", corner), ("Right", mirrored)):
             save(f"{folder}/ThemeBottomBar{side}.svg", 220, 150, content)
             save(f"{folder}/ThemeTopBar{side}.svg", 220, 190, content)   # nothing stands before its lower edge
@@ -150,6 +171,7 @@ def main():
         twigs = "".join(theme["twig"](turn) for turn in (-74, -42, -10))
         save(f"{folder}/ThemeRectangleButtonUnderlay.svg", 116, 116, G("translate(20 92) scale(0.85)", twigs))
         save(f"{folder}/ThemeSquareButtonUnderlay.svg", 86, 86, G("translate(16 68) scale(0.64)", twigs))
+        dress_city_pass(folder, corner, twigs)
         save(f"{folder}/ThemeMenuContainerUnderlay.svg", BAR, 40, "".join(G(f"translate({x} 0)", *theme["ground"]) for x in (-BAR, 0, BAR)))
 
 
