@@ -58,7 +58,7 @@ struct Account {
         int score = 0;
         bool isSettled = false;
     };
-    int league = 0;
+    int league = 0, maxLeague = 0;
     std::vector<TournamentEntry> tournaments;    // the last ones in which he could play
     std::vector<std::string> wonLeaderboardIds;
 };

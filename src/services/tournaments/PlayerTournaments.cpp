@@ -65,7 +65,8 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
 }
 
 // Ranks count from 0 here, and from 1 where the game marks who is about to rise or fall.
-int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int highest, int rank) {
+int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int rank) {
+    constexpr int highest = static_cast<int>(Corvex::LeagueType::Diamond);
     const int number = rank + 1;
     if (number < definition.promotionRanks) return std::min(league + 1, highest);
     if (number >= definition.playersPerDivision - definition.relegationRanks) return std::max(league - 1, 0);
@@ -82,7 +83,8 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     const TournamentData data = GetTournamentDefinition(entry);
     const auto& definition = data.leagueDefinition;
     if (entry.type != TournamentTypes::UserEOC) {
-        account.league = GetNextLeague(definition, entry.league, data.tournamentInfo.maxLeague, rank);
+        account.league = GetNextLeague(definition, entry.league, rank);
+        account.maxLeague = std::max(account.maxLeague, account.league);
     } else if (rank == 0) {
         account.wonLeaderboardIds.push_back(GetBoardId(entry));
         if (!account.clubId.empty()) call.state.clubs[account.clubId].wonLeaderboardIds.push_back(GetBoardId(entry));
@@ -176,6 +178,7 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
             all.emplace_back(GetTournamentDefinition({.type = type, .number = date.number, .league = league}));
         data.tournamentInfo.tournament = date.number;
         data.tournamentInfo.league = league;
+        data.tournamentInfo.maxLeague = std::max(call.account.maxLeague, call.account.league);
         data.tournamentInfo.division = GetDivision(call, type, date.number);
         data.startTimestamp = date.start;
         data.endTimestamp = date.end;

@@ -154,7 +154,9 @@ TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
     AdvanceTo(date.end + 20LL * 86'400'000);
     Restart();
     const Json next = Configure("phone", UserBlueStar);
+    EXPECT_EQ(running["tournamentInfo"]["maxLeague"], 0);
     EXPECT_EQ(next["tournamentInfo"]["league"], 1) << "he has risen";
+    EXPECT_EQ(next["tournamentInfo"]["maxLeague"], 1);
     EXPECT_GT(next["tournamentInfo"]["tournament"], date.number);
     const auto rewards = GetRewards("phone");
     ASSERT_EQ(rewards.size(), 1u);

@@ -5,8 +5,6 @@
 #include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/foundation/hub/DataFramework.h"
-#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -17,9 +15,10 @@ namespace {
 
 // The best league that the player has been in, or -1.
 int GetMaxLeague() {
-    if (!DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) return -1;
-    const TournamentData* tournament = GetConfiguration().GetTournament(TournamentTypes::UserBlueStar);
-    return tournament ? tournament->tournamentInfo.maxLeague : -1;
+    const GameConfigurationWrapper& configuration = GetConfiguration();
+    const TournamentData* tournament = configuration.GetTournament(TournamentTypes::UserBlueStar);
+    const bool mayPlay = GetPlayer().GetProgress().GetCurrentLevelIndex() >= configuration.ui.blueStarTournaments.minLevel;
+    return tournament && mayPlay ? tournament->tournamentInfo.maxLeague : -1;
 }
 
 }  // namespace
