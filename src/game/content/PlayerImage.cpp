@@ -10,6 +10,7 @@
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::UI {
@@ -42,14 +43,16 @@ void PlayerImage::SetProfile(const std::string& cognitoId, const Clubs::PublicCl
 
 void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club,
                              bool canShowLaurelWreath) {
-    const FacebookUserProfile* seen = &profile;
+    const auto ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
+    if (!club) club = ownClub.get();
+    const FacebookUserProfile* known = &profile;
     if (club) {
         const auto member = std::ranges::find(club->clubMembers, profile.userId, &Clubs::ClubMemberProfile::userId);
-        if (member != club->clubMembers.end()) seen = &*member;
+        if (member != club->clubMembers.end()) known = &*member;
     }
     ++shown;
-    ShowPicture(*seen);
-    ShowWreath(*seen, canShowLaurelWreath);
+    ShowPicture(profile.IsMine() ? profile : *known);   // his club hears later what the player has just chosen
+    ShowWreath(*known, canShowLaurelWreath);
     Follow(profile.IsMine());
 }
 

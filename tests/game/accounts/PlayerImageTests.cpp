@@ -2,11 +2,13 @@
 
 #include "engine/platform/Files.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/content/AvatarsProvider.h"
 #include "game/content/FallbackAddressable.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/FacebookCache.h"
+#include "game/state/events/ClubSettings.h"
 
 namespace Corvex {
 
@@ -58,6 +60,20 @@ TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
     image->SetProfile(MakeOther(5));
     Choose(2);
     EXPECT_TRUE(Shows(5));
+}
+
+TEST_F(PlayerImageTest, TheLastWeeksWinnerWearsItsWreath) {
+    const TournamentData* tournament = GetConfiguration().GetTournament(TournamentTypes::UserEOC);
+    auto club = std::make_shared<Clubs::PrivateClubProfile>();
+    Clubs::ClubMemberProfile& me = club->clubMembers.emplace_back();
+    me.userId = GetConfiguration().myLinkedCognitoId;
+    me.profilePictureSpriteId = 7;
+    me.wonLeaderboardIds = {tournament->lastLeaderboardId};
+    GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(club);
+    Choose(3);
+    image->SetMyProfile();
+    EXPECT_TRUE(image->GetObject().Find("Wreath")->IsActiveSelf());
+    EXPECT_TRUE(Shows(3)) << "whatever the club still knows";
 }
 
 TEST_F(PlayerImageTest, APhotoThatComesLateCoversNobodyElse) {

@@ -9,7 +9,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
-#include "game/state/trees/ProfileSettings.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/eoc/PopupHallOfFame.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
@@ -29,7 +30,7 @@ std::string DescribeScore(int score) { return SpriteAssetExtensions::AsAssetStri
 
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, winnerNameText, winnerScoreText,
+    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText, winnerNameText, winnerScoreText,
              ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
 }
 
@@ -49,10 +50,11 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     const bool isWinner = data->rank == 0;
     popupTitleText->SetText(Translate(isWinner ? "pu_eocEnd_champion_self" : "pu_eocEnd_champion_other"));
+    otherText->SetActive(!isWinner);
     winnerImage->SetProfile(data->winner, nullptr, true);
     winnerClubBadge->GetObject().SetActive(true);
     winnerClubBadge->SetClubProfile(data->winner.clubProfile ? &*data->winner.clubProfile : nullptr, true);
-    winnerNameText->SetPlainText(ProfileSettings::ReadName(data->winner.profileName));
+    winnerNameText->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(data->winner));
     winnerScoreText->SetText(DescribeScore(data->winner.score));
     ownImage->SetMyProfile();
     ownEntryRank->SetText(Translate("pu_eocEnd_rank", data->rank + 1));

@@ -39,7 +39,7 @@ private:
     Engine::Handle<UI::PlayerImage> winnerImage, ownImage;
     Engine::Handle<ClubBadge> winnerClubBadge;
     Engine::Handle<Engine::Text> popupTitleText, winnerNameText, winnerScoreText, ownEntryRank, ownScoreText;
-    Engine::Handle<Engine::SceneObject> congratulationsBanner;
+    Engine::Handle<Engine::SceneObject> otherText, congratulationsBanner;
     Engine::Handle<Engine::Button> showResultsButton, claimRewardsButton;
     std::shared_ptr<PopupEOCEndData> data;
 };
