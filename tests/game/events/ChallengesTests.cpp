@@ -77,6 +77,14 @@ TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
     EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
 }
 
+TEST_F(ChallengesTest, GoldenTilesHaveASecondName) {
+    ReachLevel();
+    GetProgress().GetDailyChallenges()[0].SetType("GoldMatches");
+    challenges->IncreaseProgress(ChallengeType::GoldTiles, 2);
+    challenges->ApplyDailyChallengeProgress();
+    EXPECT_EQ(Get(0).GetCollected(), 2);
+}
+
 TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
     ReachLevel();
     GetProgress().GetDailyChallenges()[1].Reset();   // that phone had none
