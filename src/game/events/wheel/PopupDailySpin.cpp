@@ -98,10 +98,6 @@ void PopupDailySpin::ShowButtons(const std::vector<Engine::Handle<Engine::Button
     }
 }
 
-void PopupDailySpin::ReportButton(const char* action) const {
-    GetSetting().ReportStep(std::string(GetWheel() == Wheel::Normal ? "SpinWheelFreeSpinScreen" : "SpinWheelGoldenSpinScreen") + action);
-}
-
 // --- From the first push to the prize
 
 void PopupDailySpin::Turn() {
@@ -127,13 +123,13 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     for (const auto& each : wheels) each->StartSpin();
     ShowButtons({stopButton});
     ShowMood(Mood::Watching);
-    ReportButton("Spin");
+    ReportTurn("Spin");
     const double end = Engine::Clock::GetTime() + longestSpin;
     co_yield Commands::WaitWhile([=, this] { return !isStopped && Engine::Clock::GetTime() < end; });
 
     for (const auto& each : wheels) each->StopSpin();
     ShowButtons({});
-    ReportButton("Stop");
+    ReportTurn("Stop");
     co_yield Commands::WaitWhile([wheels] { return std::ranges::any_of(wheels, [](auto& each) { return each->IsTurning(); }); });
     for (const auto& each : wheels) each->Celebrate();
     ShowMood(Mood::Cheering);

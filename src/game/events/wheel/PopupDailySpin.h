@@ -40,12 +40,12 @@ protected:
     virtual std::vector<Engine::Handle<SpinWheelView>> GetWheels() const { return {wheel}; }   // that turn together
     virtual Bundle GrantPrize();
     virtual void Leave();   // with the prize
+    virtual void ReportTurn(const std::string& action) const { GetSetting().ReportStep("SpinWheelFreeSpinScreen" + action); }
 
     static LuckyWheelSetting& GetSetting();
     void ShowButtons(const std::vector<Engine::Handle<Engine::Button>>& shown);
     void Turn();
     bool IsTurning() const { return turning.IsRunning(); }
-    void ReportButton(const char* action) const;
 
     Engine::Handle<SpinWheelView> wheel;
     Engine::Handle<Engine::Button> spinButton, stopButton, spinHelpButton, spinCloseButton;

@@ -44,7 +44,10 @@ void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     const bool hasMultiplier = current->goldenMultiplierEnable;
     multiplierSpin->GetObject().SetActive(hasMultiplier);
     hub->SetActive(!hasMultiplier);
-    if (hasMultiplier) multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
+    if (!hasMultiplier) return;
+    multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
+    const SpinDraw& draw = multiplierSpin->GetDraw();
+    GetSetting().RecordRewards(true, draw.record, draw.GetWinReward().bundleId, draw.value);
 }
 
 void PopupDailySpinGolden::OnFadedIn() {
@@ -62,6 +65,13 @@ std::string PopupDailySpinGolden::GetBottomText() const {
     const auto& jackpot = draw.wedges[draw.jackpotIndex];
     const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
     return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(1)) : "";
+}
+
+// In reports the inner wheel is a free one.
+void PopupDailySpinGolden::ReportTurn(const std::string& action) const {
+    if (action == "Spin") GetSetting().ReportStep("SpinWheelGoldenSpinScreenActiveView");
+    GetSetting().ReportStep("SpinWheelGoldenSpinScreen" + action);
+    if (GetWheels().size() > 1) PopupDailySpin::ReportTurn(action);
 }
 
 // --- What it costs

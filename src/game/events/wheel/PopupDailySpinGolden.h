@@ -28,6 +28,7 @@ protected:
     std::vector<Engine::Handle<SpinWheelView>> GetWheels() const override;
     Bundle GrantPrize() override;
     void Leave() override;
+    void ReportTurn(const std::string& action) const override;
 
 private:
     void PurchaseActivation();
