@@ -20,6 +20,7 @@ REGISTER_COMPONENT(SpinWheelEnterButton)
 namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
+bool HasFreeTurn() { return GetWheel().IsClaimable() && !GetWheel().GetClaimedNormalSpin(); }
 
 }  // namespace
 
@@ -33,6 +34,7 @@ void SpinWheelEnterButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [] { SpinWheel::TryToOpen(false); });
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
+    luckyWheelUnlocked = HasFreeTurn();
 }
 
 void SpinWheelEnterButton::UpdateSpinState() {
@@ -48,8 +50,7 @@ void SpinWheelEnterButton::UpdateSpinState() {
 }
 
 int SpinWheelEnterButton::CountRewards(const ProgressStruct&) const {
-    const bool canSpin = GetWheel().IsClaimable() && !GetWheel().GetClaimedNormalSpin();
-    return canSpin && !std::exchange(luckyWheelUnlocked, true);
+    return HasFreeTurn() && !std::exchange(luckyWheelUnlocked, true);
 }
 
 void SpinWheelEnterButton::OnUpdate() {

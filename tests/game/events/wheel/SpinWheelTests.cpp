@@ -1,9 +1,11 @@
 #include "game/events/wheel/SpinWheel.h"
 
 #include "game/ads/PartnersTest.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
+#include "game/events/wheel/SpinWheelEnterButton.h"
 #include "game/events/wheel/SpinWheelView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
@@ -105,6 +107,16 @@ TEST_F(SpinWheelTest, StarsOpenItAndAVideoTurnsItOnceMore) {
     WaitFor("PopupDailySpinGolden");
 }
 
+TEST_F(SpinWheelTest, ATurnIsNewsOnTheMapWhenItWasJustEarned) {
+    for (const int starsBefore : {0, 10}) {
+        GetWheel().ResetDailySpin();
+        GetWheel().SetStarsForSpinCollected(starsBefore);
+        const auto button = Engine::SceneObject::Instantiate("SpinWheelEnterButton").GetComponent<SpinWheelEnterButton>();
+        GetWheel().SetStarsForSpinCollected(10);
+        EXPECT_EQ(button->CountRewards({}), starsBefore == 0);
+    }
+}
+
 TEST_F(SpinWheelTest, WhoLeavesTheVideoKeepsWhatHeHasWon) {
     const SpinDraw draw = FindDay(true);
     GetWheel().SetStarsForSpinCollected(10);
@@ -127,6 +139,7 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     WaitFor("PopupDailySpinGolden");
 
     const auto expected = With(GetGoods(), GetGoldenPrize(), GetFactor());
+    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
     Tap("PopupDailySpinGolden/Panel/Purchase");
     ASSERT_TRUE(StepUntil([] { return IsShown("PopupDailySpinGolden/Panel/Stop"); }));
     EXPECT_TRUE(GetWheel().GetPurchasedGoldenSpin());
@@ -135,6 +148,12 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     WaitFor("PopupSpinWheelRewardsAnimation");
     EXPECT_EQ(GetGoods(), expected);
     EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+    std::string steps;
+    for (const auto& told : spy.Get("CorvexEventProgression")) {
+        const std::string step = told->GetDataDict()["eventProgression.reason"].ToText();
+        if (step.find("SpinScreen") != step.npos) steps += step.substr(std::strlen("SpinWheel")) + " ";
+    }
+    EXPECT_TRUE(steps.ends_with("GoldenSpinScreenActiveView GoldenSpinScreenSpin FreeSpinScreenSpin GoldenSpinScreenStop FreeSpinScreenStop ")) << steps;
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
     EXPECT_EQ(GetWheel().GetSpinAvailableState(), LuckyWheelSetting::SpinState::ClaimedToday);
 }
