@@ -120,7 +120,7 @@ void SuperBoosterEventPopup::OnPlayButtonClicked() {
 
 void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, picture, upperText, middleText, bottomText, fakeProgressText, fakeProgress);
+    AUTHORED(fields, picture, title, upperText, middleText, bottomText, printText, fakeProgressText, fakeProgress);
 }
 
 void SuperBoosterEventHelp::OnEnable() {
@@ -128,6 +128,7 @@ void SuperBoosterEventHelp::OnEnable() {
     const SuperBooster* event = GetSetting().GetCurrentConfig();
     const SuperBoosterLook look = GetLook();
     picture->SetSprite(look.GetPicture("badge"));
+    title->SetText(Translate(look.GetText("waiting_header")));
     const int target = std::max(GetSetting().GetWinsToActivate(), 1), example = target * 9 / 10;
     upperText->SetText(Translate("pu_super_booster_help_upper", target));
     fakeProgressText->SetText(fmt::format("{} / {}", example, target));
@@ -135,6 +136,7 @@ void SuperBoosterEventHelp::OnEnable() {
     middleText->SetText(Translate(look.GetText("help_middle")));
     const float share = event ? event->stormClearPercentage * 100 : 0;
     bottomText->SetText(Translate(look.GetText("help_bottom"), share));
+    printText->SetText(Translate(look.GetText("help_print")));
 }
 
 // --- The end

@@ -55,7 +55,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Image> picture;
-    Engine::Handle<Engine::Text> upperText, middleText, bottomText, fakeProgressText;
+    Engine::Handle<Engine::Text> title, upperText, middleText, bottomText, printText, fakeProgressText;
     Engine::Handle<Engine::Image> fakeProgress;   // an example: nearly there
 };
 
