@@ -208,7 +208,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, celebrationImage);
+    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, backgroundImage, foregroundImage, celebrationImage);
 }
 
 void PopupLadderOfferComplete::OnCreate() {
@@ -230,6 +230,8 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
     if (hasReward) bundleGroup = &defaultComposition->Show(rewardBundle, *bundleGroupAnchor);
     if (const auto skin = std::dynamic_pointer_cast<const LadderOfferAddressable>(data->content)) {
+        ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
+        ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
         ShowSkinPicture(celebrationImage, skin->GetLadderOfferCelebration());
     }
 }

@@ -83,7 +83,7 @@ private:
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition;
     Engine::Handle<Engine::Transform> bundleGroupAnchor;
     Engine::Handle<Engine::Button> collectButton;
-    Engine::Handle<Engine::Image> celebrationImage;
+    Engine::Handle<Engine::Image> backgroundImage, foregroundImage, celebrationImage;
     Engine::Handle<Offers::BundleGroup> bundleGroup;
     Bundle rewardBundle;
 };
