@@ -113,6 +113,7 @@ void StoreWithin::Initialize(const std::vector<Product>& wanted) {
         const StoreTroubles& troubles = StoreTroubles::Get();
         if (troubles.startsNever) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "not today");
+        const bool isFirst = products.empty();
         products.clear();
         const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
         for (Product product : wanted) {
@@ -125,7 +126,7 @@ void StoreWithin::Initialize(const std::vector<Product>& wanted) {
             return initializationFailed(Corvex::InitializationFailureReason::NoProductsAvailable, "");
         }
         initialized();
-        ReportOpenPurchases();
+        if (isFirst) ReportOpenPurchases();
     });
 }
 

@@ -99,16 +99,20 @@ Engine::Routine IAPHandler::WaitForServices() {
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
 }
 
+// A later configuration may have products that the store hasn't been asked for.
 void IAPHandler::Init() {
     constexpr double patience = 60;   // seconds
-    const double now = Clock::GetRealtime();
-    if (isInitialized || now < nextInitAt) return;
-    nextInitAt = now + patience;
+    std::set<std::string> ids;
     std::vector<IStore::Product> products;
     for (const Product& product : GetConfiguration().products) {
         if (product.price.storeId.empty()) continue;
         products.push_back({.id = product.id, .storeId = product.price.storeId, .type = product.price.storeType});
+        ids.insert(product.id);
     }
+    const double now = Clock::GetRealtime();
+    if (isInitialized ? std::ranges::includes(registered, ids) : now < nextInitAt) return;
+    nextInitAt = now + patience;
+    registered = std::move(ids);
     IStore::instance->Initialize(products);
 }
 
@@ -120,6 +124,7 @@ void IAPHandler::OnInitialized() {
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
     nextInitAt = 0;
+    registered.clear();
     const std::string why = ", InitializationFailureReason: " + Engine::ToName(reason);
     if (!message.empty()) {
         Logger::Log(LogCode::IAPInitialisationFailed, ", InitializationFailureReason: " + message);

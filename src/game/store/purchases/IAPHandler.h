@@ -84,6 +84,7 @@ private:
     static bool isInitialized;
     PurchaseNotes notes;
     double nextInitAt = 0;   // when a store that hasn't answered is asked again
+    std::set<std::string> registered;               // products that the store was asked for
     std::map<std::string, double> awaited;          // products whose purchase has begun, and until when it is waited for
     std::vector<std::function<void()>> early;       // what the store says before the player's state is there
     std::vector<IStore::Report> withoutGoods;       // paid, but unknown to the configuration: the next one may know them

@@ -42,7 +42,8 @@ public:
 
     virtual void Connect(const std::string& environment) = 0;   // the online services on which it stands
     virtual bool IsConnected() const = 0;
-    virtual void Initialize(const std::vector<Product>& products) = 0;   // those to be sold, without their prices
+    // Those to be sold, without their prices. Another call replaces them; purchases go on.
+    virtual void Initialize(const std::vector<Product>& products) = 0;
     virtual const Product* Find(const std::string& productId) const = 0;
     virtual void Purchase(const std::string& productId) = 0;
     virtual void Confirm(const std::string& transactionId) = 0;

@@ -190,6 +190,18 @@ TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
     EXPECT_EQ(told, "+goldTier2 ");
 }
 
+TEST_F(PurchaseTest, ALaterConfigurationBringsNewProducts) {
+    handler->BuyProductID("goldTier2");   // on its way meanwhile
+    auto& products = GetConfiguration().products;
+    products.push_back(*std::ranges::find(products, "goldTier5", &Product::id));
+    products.back().id = "new";
+    EXPECT_FALSE(handler->GetProduct("new"));
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    Pass(5);
+    EXPECT_TRUE(handler->GetProduct("new"));
+    EXPECT_EQ(told, "+goldTier2 ");
+}
+
 TEST_F(PurchaseTest, WhatWasOrderedOnTopComesWithIt) {
     IAPHandler::Order order;
     order.bonusBundleIds = {"goldTier2"};
