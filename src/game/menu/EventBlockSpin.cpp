@@ -25,11 +25,11 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 
 }  // namespace
 
-void EventBlockSpin::Describe(Engine::Fields& fields) { AUTHORED(fields, spinButton, lockedRenderer, starImage, starText, description); }
+void EventBlockSpin::Describe(Engine::Fields& fields) { AUTHORED(fields, spinButton, playButton, lockedRenderer, starImage, starText, description); }
 
 void EventBlockSpin::OnCreate() {
-    ASSERT_PRESENT(spinButton, lockedRenderer, starImage, starText, description);
-    spinButton->clicked.Add(*this, [] { SpinWheel::TryToOpen(true); });
+    ASSERT_PRESENT(spinButton, playButton, lockedRenderer, starImage, starText, description);
+    for (const auto& button : {spinButton, playButton}) button->clicked.Add(*this, [] { SpinWheel::TryToOpen(true); });
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);
 }
 
@@ -49,6 +49,8 @@ void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
     lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession());
     starImage->SetActive(canSpin);
+    spinButton->GetObject().SetActive(canSpin);
+    playButton->GetObject().SetActive(!canSpin);
     const LuckyWheel* wheel = GetWheel().GetCurrentConfig();
     const int needed = wheel ? wheel->minStars : 0;
     starText->SetText(fmt::format("{} / {}", needed - GetWheel().GetMissingStars(), needed));

@@ -20,7 +20,7 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Handle<Engine::Button> spinButton;
+    Engine::Handle<Engine::Button> spinButton, playButton;   // for whoever lacks stars
     Engine::Handle<Engine::SceneObject> lockedRenderer;   // until the backend has answered
     Engine::Handle<Engine::SceneObject> starImage;        // the turn is paid for
     Engine::Handle<Engine::Text> starText, description;

@@ -43,6 +43,7 @@ constexpr Look looks[] = {
     {"challenge_useBooster", "tasks/boosters"},
     {"challenge_useGold", "tasks/gold"},
 };
+constexpr float giftAboveButton = 6, giftAlone = -12;
 constexpr GiftType giftTypes[] = {GiftType::Challenge1, GiftType::Challenge2, GiftType::Challenge3};
 
 }  // namespace
@@ -74,6 +75,8 @@ void ChallengeItem::UpdateProgress() {
     claimButton->GetObject().SetActive(challenge->IsClaimable());
     const bool canFind = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
     findButton->GetObject().SetActive(!challenge->IsClaimable() && canFind);
+    Engine::Transform& gift = giftBottom->GetTransform();
+    gift.SetAnchoredPosition({gift.GetAnchoredPosition().x, challenge->IsClaimable() || canFind ? giftAboveButton : giftAlone});
 }
 
 void ChallengeItem::OnPressed() {
