@@ -188,7 +188,7 @@ TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
     for (const char* button : {"Claim", "Double"}) {
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupComeBack>();
         Pass(2);
-        TapTwice(fmt::format("PopupComeBack/Panel/{}", button));
+        TapTwice(fmt::format("PopupComeBack/Panel/Buttons/{}", button));
         if (button == std::string("Double")) {
             Pass(17);
             Tap("AdScreen/Close");
