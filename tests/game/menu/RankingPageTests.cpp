@@ -3,6 +3,7 @@
 
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/menu/RankingPageZuzivaz.h"
 #include "game/menu/ranking/RankingUserItem.h"
 #include "game/menu/ranking/TopClubsTab.h"
@@ -72,6 +73,17 @@ TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
     const auto stars = ReadAll<FacebookFriendItem>("Stars/Count");
     EXPECT_GT(stars.size(), 1U);
     EXPECT_TRUE(AreFalling(stars));
+}
+
+TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
+    BackendTroubles::Get().refused = 1;
+    for (const char* place : {"Zones/Local", "Tabs/Clubs"}) {
+        Play::Tap(place);
+        EXPECT_TRUE(Play::IsShown("Spinner")) << place;
+        Play::Until([] { return !Play::IsShown("Spinner"); });
+        Play::For(1);
+    }
+    BackendTroubles::Get() = {};
 }
 
 TEST_F(RankingPage, ASearchWithoutAResultLeadsBackToTheBestClubs) {

@@ -55,7 +55,10 @@ void TopClubsTab::GetAndRebuildRanking() {
              },
          .onFailure =
              [self](const ComposedErrorCode& failure) {
-                 if (self) self->searchButton->SetInteractable(true);   // he may search all the same
+                 if (self) {
+                     self->loadingIndicator->SetActive(false);
+                     self->searchButton->SetInteractable(true);   // he may search all the same
+                 }
                  ClubPage::HandleClubsApiError(failure);
              }});
 }

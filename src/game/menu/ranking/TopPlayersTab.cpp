@@ -74,7 +74,10 @@ void TopPlayersTab::GetAndRebuildRanking() {
         RebuildRankedView(result.is_object() ? Answer::Read(result) : Answer(), zone);
     };
     const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
-        if (self) awaitedZones.erase(zone);
+        if (self) {
+            awaitedZones.erase(zone);
+            if (zone == rankingZone) loadingIndicator->SetActive(false);
+        }
         ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players, {.onResult = onResult, .onFailure = onFailure});
