@@ -57,8 +57,12 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    EXPECT_TRUE(Play::IsShown("Regatta"));
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    for (const auto network : {Engine::NetworkReachability::NotReachable, Engine::NetworkReachability::ReachableViaLocalAreaNetwork}) {
+        SetNetwork(network);
+        Play::For(1.1);
+        EXPECT_EQ(Play::IsShown("Regatta"), network != Engine::NetworkReachability::NotReachable);
+    }
 
     TapLevel(30);
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();

@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -38,6 +39,8 @@ int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
 void MiniTournamentButton::OnCreate() {
     EventButton::OnCreate();
     GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();   // nobody races without one
+    network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });
 }
 
 void MiniTournamentButton::UpdateUI() {
