@@ -98,12 +98,28 @@ PACKS = {
 }
 
 
+def heap(x, y, *rows):
+    """Coins in rows, the topmost first."""
+    return coins(*((x + (i - (count - 1) / 2) * 30, y + 17 * row) for row, count in enumerate(rows) for i in range(count)))
+
+
 def market():
     """The captain behind his stall."""
     counter = (R(70, 266, 610, 104, 12, "wood", w=5) + L("M84 300 H666 M84 334 H666", "#5a2a0c", 4) + P("M56 250 H694 V272 Q694 278 688 278 H62 Q56 278 56 272 Z", "orange", w=5))
     posts = "".join(R(x, 60, 22, 210, 4, "wood", w=5) for x in (84, 644))
     return (posts + embed("popups/captain.svg", 275, 90, 0.94) + embed("goods/gold_pile_4.svg", 116, 132, 0.9) + embed("goods/gold_pile_6.svg", 488, 126, 0.96) + heart(262, 226, 0.46, -8) + heart(292, 234, 0.38, 10)
             + counter + G("translate(376 318)", P(star(30), "yellow", w=5)) + f'  <g transform="translate(0 2)">\n{awning(45, 8, 660, 52, 11)}  </g>\n')
+
+
+def gold():
+    """220 x 190: little, more, and a boat full."""
+    return {
+        "gold_small": embed("goods/gold_100.svg", 35, 14, 1.56) + coins((28, 156), (56, 164), (164, 164), (192, 156)),
+        "gold_medium": embed("goods/gold_pile_6.svg", 7, 2, 1.29),
+        "gold_large": L("M112 6 V96", "#5a2a0c", 10) + L("M112 6 V96", "#e5a35c", 5) + P("M116 10 L172 28 L116 46 Z", "red", w=5) + heap(110, 62, 2, 3, 4, 5)
+        + P("M8 104 Q110 138 212 104 C206 150 186 170 152 170 H68 C34 170 14 150 8 104 Z", "wood", w=5) + L("M26 134 Q110 158 194 132", "#5a2a0c", 4) + G("translate(110 149)", P(star(13), "yellow", w=4))
+        + L("M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0", "#0a4257", 12) + L("M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0", "#6fe6ee", 6),
+    }
 
 
 def main():
@@ -121,6 +137,8 @@ def main():
     for name, content in PACKS.items():
         save(f"shop/{name}.svg", 330, 230, content)
     save("shop/market.svg", 750, 372, market())
+    for name, content in gold().items():
+        save(f"shop/{name}.svg", 220, 190, content)
 
 
 if __name__ == "__main__":

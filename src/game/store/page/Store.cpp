@@ -190,7 +190,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
     switch (entry.productType) {
         case ProductType::Gold:
-            if (CanAddTopItems()) AddGold(*bundle, entry.iconIndex, price, groupId);
+            if (CanAddTopItems()) AddGold(*bundle, price, groupId);
             break;
         case ProductType::Bundle:
             if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
@@ -204,12 +204,12 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
 
 // Gold and packs.
 
-void Store::AddGold(const Bundle& bundle, int iconIndex, const std::string& price, int groupId) {
+void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId) {
     Container& container = GetGroupContainer(groupId);
     BeginSection(coins, container, "shop_gold");
     ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.GetCards());
     const int amount = bundle[GoodType::Gold];
-    item.SetView(GoodAssets::GetGoldIcon(amount, iconIndex), GetAmountString(GoodType::Gold, amount), price);
+    item.SetView(GoodAssets::GetShopGoldIcon(amount), GetAmountString(GoodType::Gold, amount), price);
     item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
 }
 

@@ -66,7 +66,7 @@ private:
     void BeginSection(Engine::Handle<Container>& section, Container& container, const char* title);
 
     void CreateProduct(const Entry& entry, int groupId);
-    void AddGold(const Bundle& bundle, int iconIndex, const std::string& price, int groupId);
+    void AddGold(const Bundle& bundle, const std::string& price, int groupId);
     void AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId);
     void AddFreeGold();
     void AddPiggyBank();

@@ -82,6 +82,12 @@ Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
     return GetIcon(static_cast<IconType>(static_cast<int>(IconType::GoldPile1) + index));
 }
 
+Engine::SpriteRef GoodAssets::GetShopGoldIcon(int amount, int index) {
+    constexpr const char* pictures[] = {"shop/gold_small", "shop/gold_medium", "shop/gold_large"};
+    if (index < 0 || index > 2) index = (amount >= 1000) + (amount >= 5000);
+    return Engine::Sprite::Find(pictures[index]);
+}
+
 bool GoodAssets::IsDurationItem(IconType type) { return IsDuration(&Picture::icon, type); }
 bool GoodAssets::IsDurationItem(GoodType type) { return IsDuration(&Picture::good, type); }
 

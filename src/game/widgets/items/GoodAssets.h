@@ -13,6 +13,7 @@ public:
     static Engine::SpriteRef GetIcon(GoodType type);
 
     static Engine::SpriteRef GetGoldIcon(int amount, int index = -1);   // a pile, by its size or by an index from 0 to 5
+    static Engine::SpriteRef GetShopGoldIcon(int amount, int index = -1);   // likewise what the shop sells, from 0 to 2
 
     // What is given for a time, in minutes, and not by number.
     static bool IsDurationItem(IconType type);
