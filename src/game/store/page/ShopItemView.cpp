@@ -98,11 +98,14 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 
 void ExpandButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, notification, notificationText); }
 
-void ExpandButton::Set(int itemsCount, const std::function<void()>& onExpandClicked) {
-    notification->SetActive(itemsCount > 0);
-    notificationText->SetText(fmt::to_string(itemsCount));
+void ExpandButton::Set(const std::function<void()>& onExpandClicked) {
     button->clicked.Clear();
     button->clicked.Add(onExpandClicked);
+}
+
+void ExpandButton::ShowCount(int itemsCount) {
+    notification->SetActive(itemsCount > 0);
+    notificationText->SetText(fmt::to_string(itemsCount));
 }
 
 void LegalLanguage::Describe(Engine::Fields& fields) { AUTHORED(fields, linkText); }

@@ -82,7 +82,8 @@ private:
 // Opens the whole list. Its badge counts the videos that wait there.
 class ExpandButton : public Engine::Component {
 public:
-    void Set(int itemsCount, const std::function<void()>& onExpandClicked);
+    void Set(const std::function<void()>& onExpandClicked);
+    void ShowCount(int itemsCount);
     void Describe(Engine::Fields& fields) override;
 
 private:

@@ -105,7 +105,7 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
 
 void Store::ClearAllItems() {
     for (const auto& container : std::exchange(groupContainers, {})) container->GetObject().DestroyImmediately();
-    if (expandButton) expandButton->DestroyImmediately();
+    if (expandButton) expandButton->GetObject().DestroyImmediately();
     mainAnchor->GetObject().SetActive(false);
     currentTopOffer = currentTopItems = 0;
     coins = hearts = nullptr;
@@ -274,9 +274,13 @@ void Store::AddExpandButton(Engine::LayoutGroup& layout) {
     const bool isLong = list->GetSize().y + height > scrollRect->GetTransform().GetSize().y;
     if (isLong) layout.padding.w += mainAnchor->GetSize().y;
     mainAnchor->GetObject().SetActive(isLong);
-    ExpandButton& button = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
-    button.Set(CountVideos(), [this] { UpdateItems(ShopViewStat::Expanded); });
-    expandButton = button.GetObject();
+    expandButton = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
+    expandButton->Set([this] { UpdateItems(ShopViewStat::Expanded); });
+    expandButton->ShowCount(CountVideos());
+}
+
+void Store::OnUpdate() {
+    if (expandButton) expandButton->ShowCount(CountVideos());   // lives and videos come and go
 }
 
 int Store::CountVideos() const {

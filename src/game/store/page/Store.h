@@ -42,6 +42,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     using Entry = UserInterface::ShopPopup::Product;
@@ -95,7 +96,7 @@ private:
     bool isWithoutStore = false;
     Engine::Handle<Container> coins, hearts;          // where gold and lives stand
     std::vector<Engine::Handle<Container>> groupContainers;
-    Engine::Handle<Engine::SceneObject> expandButton;
+    Engine::Handle<ExpandButton> expandButton;
 };
 
 }  // namespace Corvex::Purchasable
