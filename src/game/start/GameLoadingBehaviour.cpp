@@ -105,6 +105,7 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
     title->PassObjects(*loadingBar, *transferObj);
+    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));   // or the end of this one would rename the screen
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }

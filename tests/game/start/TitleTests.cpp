@@ -15,6 +15,7 @@
 #include "game/Play.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
@@ -74,6 +75,8 @@ TEST_F(Title, LeadsToTheMenu) {
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
     Tap("Menu/Title/Play");
     ASSERT_TRUE(StepUntil(IsInMenu));
+    const auto screen = DataFramework::Get<ScreenObserver>();
+    EXPECT_EQ(screen->GetCurrentSceneName(), "TitleScene");
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }
