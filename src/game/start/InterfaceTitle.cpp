@@ -157,21 +157,22 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     }};
 }
 
-// Those that are newer than what the player has accepted.
+// Those that are newer than what the player has accepted. Newcomers see those that the game comes with, if the configuration
+// names none.
 Engine::Routine InterfaceTitle::AskForTerms() {
     Zuzivaz::TermsPopupData data;
     PolicyConfig& policies = data.policyConfig;
     policies = GetConfiguration().policyConfig;
+    const GameParametersObject& pages = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
+    if (policies.tos.url.empty()) policies.tos = {0, pages.termsPage};
+    if (policies.privacy.url.empty()) policies.privacy = {0, pages.privacyPage};
+    if (policies.summary.url.empty()) policies.summary = {0, pages.legalLink};
     const UserSettings& settings = GetPlayer().GetSettings();
     if (settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
         settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
         settings.GetLastAcknowledgedSummary() >= policies.summary.versionId) {
         co_return;
     }
-    const GameParametersObject& pages = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
-    if (policies.tos.url.empty()) policies.tos.url = pages.termsPage;
-    if (policies.privacy.url.empty()) policies.privacy.url = pages.privacyPage;
-    if (policies.summary.url.empty()) policies.summary.url = pages.legalLink;
     co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 

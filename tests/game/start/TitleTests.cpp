@@ -17,6 +17,8 @@
 #include "game/ads/network/AdTroubles.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -73,23 +75,32 @@ public:
 TEST_F(Title, LeadsToTheMenu) {
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 3));
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
-    Tap("Menu/Title/Play");
-    ASSERT_TRUE(StepUntil(IsInMenu));
     const auto screen = DataFramework::Get<ScreenObserver>();
     EXPECT_EQ(screen->GetCurrentSceneName(), "TitleScene");
+    Tap("Menu/Title/Play");
+    ASSERT_TRUE(StepUntil(IsInMenu));
+    EXPECT_EQ(screen->GetCurrentSceneName(), "MenuScene");
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }
 
 TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
-    AcceptTerms(-1);
-    ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupTerms"; }));
-    StepUntil([] { return !PopupManager::IsAnimating(); });
-    StepUntil([] { return false; }, 1);
-    EXPECT_FALSE(IsShown("Menu/Title/Play"));
-    Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find("Panel/Accept"));
-    EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
-    EXPECT_EQ(GetPlayer().GetSettings().GetLastAcknowledgedToS(), 1);
+    for (const bool isConfigured : {true, false}) {   // without policies of its own the game has some of version 0
+        Begin();
+        AcceptTerms(-1);
+        const auto forget = [=] {
+            if (!isConfigured) GetConfiguration().policyConfig = {};
+        };
+        forget();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(forget);
+        ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupTerms"; }));
+        StepUntil([] { return !PopupManager::IsAnimating(); });
+        StepUntil([] { return false; }, 1);
+        EXPECT_FALSE(IsShown("Menu/Title/Play"));
+        Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find("Panel/Accept"));
+        EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+        EXPECT_EQ(GetPlayer().GetSettings().GetLastAcknowledgedToS(), isConfigured ? 1 : 0);
+    }
 }
 
 struct NoFolder {
