@@ -4,6 +4,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/events/ClubSettings.h"
@@ -163,9 +164,11 @@ TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
 }
 
 TEST_F(LoaderTest, PlayersWhoAreAwayGetTheReminderThatFits) {
+    AddTexts({{"en", {{"t1", "Come back"}, {"m1", "."}, {"t2", "Ahoy"}, {"m2", "."}, {"t3", "Land ho"}, {"m3", "."}, {"t4", "Psst"}}}});
     config.GetLocalNotificationConfiguration().UpdateContent(R"({"localNotifications": {
         "timers": [{"id": "hour", "sendAfterHours": 1}, {"id": "day", "sendAfterHours": 24}],
         "notifications": [
+            {"timerIDs": ["hour"], "priority": -1, "locTextTitleId": "t4", "locTextMessageId": "m4"},
             {"timerIDs": ["hour"], "priority": 1, "locTextTitleId": "t1", "locTextMessageId": "m1"},
             {"timerIDs": ["hour"], "priority": 0, "locTextTitleId": "t2", "locTextMessageId": "m2"},
             {"timerIDs": ["hour", "day"], "priority": 0, "condition": {"minLevel": 5}, "locTextTitleId": "t3", "locTextMessageId": "m3"}
@@ -177,10 +180,10 @@ TEST_F(LoaderTest, PlayersWhoAreAwayGetTheReminderThatFits) {
         }
         return titles;
     };
-    EXPECT_EQ(getTitles(), std::vector<std::string>{"t2"});
+    EXPECT_EQ(getTitles(), std::vector<std::string>{"Ahoy"});
     GetProgress().SetMaxLevel(4);
     EXPECT_EQ(getTitles().size(), 2u);
-    EXPECT_EQ(getTitles()[1], "t3");
+    EXPECT_EQ(getTitles()[1], "Land ho");
 }
 
 }  // namespace Corvex

@@ -28,8 +28,14 @@ bool IsBeforeLastCity(WorldLevelIndex furthest) {
     return last && furthest.worldIndex < last->cityId;
 }
 
+// Empty if there is none: a key would stand for itself, on the phone's screen.
+std::string FindText(const std::string& key) {
+    const std::string text = Translate(key);
+    return text == key ? std::string() : text;
+}
+
 bool HasTexts(const NotificationWrapper& notification, WorldLevelIndex furthest) {
-    return !Translate(notification.locTextTitleId).empty() && !GetLocalizedMessage(notification, furthest).empty();
+    return !FindText(notification.locTextTitleId).empty() && !GetLocalizedMessage(notification, furthest).empty();
 }
 
 template <class T>
@@ -49,10 +55,10 @@ bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furt
 }
 
 std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
-    if (!notification.isNextCityLn) return Translate(notification.locTextMessageId);
+    if (!notification.isNextCityLn) return FindText(notification.locTextMessageId);
     const auto* city = GetDocument() ? GetDocument()->GetNextCity(furthest.worldIndex) : nullptr;
     const std::string cityName = city ? city->cityName : std::string();
-    return Translate(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
+    return FindText(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
 }
 
 void LocalNotificationConfiguration::OnLoaded() {
@@ -74,7 +80,7 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
         const NotificationWrapper* notification = PickFor(timer, furthest);
         if (!notification) continue;
         generated.push_back({
-            .title = Translate(notification->locTextTitleId),
+            .title = FindText(notification->locTextTitleId),
             .message = GetLocalizedMessage(*notification, furthest),
             .fireDate = Engine::Clock::GetUtc() + ToMicroseconds<std::chrono::hours>(timer.sendAfterHours) +
                         ToMicroseconds<std::chrono::minutes>(timer.sendAfterMinutes) +
