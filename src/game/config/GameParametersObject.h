@@ -26,6 +26,7 @@ struct GameParametersObject {
     std::string linkHost;            // of links into the game
     std::string googleWebClientId;   // by which Google knows it
     std::string appleRevokePage;     // ends what Apple has granted it
+    std::string selfieAchievement;   // its id at the games service
 
     // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do
     // give.

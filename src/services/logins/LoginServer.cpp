@@ -60,6 +60,8 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
         answer = {.body = People::GetPhoto(rest)};
     } else if (kind == "graph") {
         answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, request.GetHeader("Authorization")));
+    } else if (kind == "achievement") {
+        answer = Unlock(rest, FindPerson(ThirdPartyLoginTypes::PlayService, request.GetHeader("Authorization")));
     } else if (kind == "token") {
         const auto end = rest.find('/');
         const std::string person = end != rest.npos ? rest.substr(end + 1) : "";
@@ -84,6 +86,14 @@ WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& 
         }
     }
     return {.body = fields.dump()};
+}
+
+WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string& person) const {
+    if (person.empty()) return {.status = 403};
+    const SealedFile file(GetServicesFolder() / "achievements.json");
+    auto unlocked = file.Read<std::map<std::string, std::map<std::string, std::int64_t>>>();   // since when, by person
+    if (unlocked[person].emplace(achievement, GetSeconds()).second) file.Write(Engine::ToJson(unlocked));
+    return {.status = 200};
 }
 
 // "Facebook.lena.1790000000.SIGNATURE"

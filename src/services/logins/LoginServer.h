@@ -17,7 +17,8 @@ public:
     static LoginServer& Get();
     static constexpr const char* address = "https://logins.localhost/";
 
-    // "token/Facebook/lena" gives a token; "graph/me?fields=id,first_name" what the bearer of one may know; "photo/lena".
+    // "token/Facebook/lena" gives a token; "graph/me?fields=id,first_name" what the bearer of one may know; "photo/lena";
+    // "achievement/selfie" is noted for the bearer.
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
     bool IsGenuine(Corvex::ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const;
@@ -27,6 +28,7 @@ private:
     LoginServer();
     std::string MakeToken(const std::string& provider, const std::string& person) const;
     Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& bearer) const;
+    Engine::WebAnswer Unlock(const std::string& achievement, const std::string& person) const;
 
     std::string key;
 };

@@ -129,6 +129,9 @@ public:
             finished(isSignedIn);
         });
     }
+    void UnlockAchievement(const std::string& id) override {
+        LoginsOnPhone::Ask("achievement/" + id, GetToken(), [](int, const std::string&) {});
+    }
     bool IsSignedIn() const override { return isSignedIn; }
     std::string GetUserId() const override { return phone->GetPerson(PlayService); }
     std::string GetToken() const override { return phone->GetToken(PlayService); }

@@ -6,6 +6,7 @@
 #include "game/maps/city/Landmark.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/GamesService.h"
 #include "game/state/trees/WorldSetting.h"
 #include "services/phone/FrontCamera.h"
 #include "services/phone/PermissionService.h"
@@ -20,6 +21,8 @@ protected:
         IFrontCamera::instance = std::make_shared<Services::FrontCamera>();
         IPermissionService::instance = std::make_shared<Services::PermissionService>();
         IShareSheet::instance = std::shared_ptr<IShareSheet>(std::shared_ptr<void>(), this);
+        IGamesService::instance = games;
+        games->isSignedIn = true;
         Reach({0, 32});
         GetProgress().GetWorld(0).GetLandmarks()[0].SetClaimed(true);
         OpenMap();
@@ -28,6 +31,7 @@ protected:
         IFrontCamera::instance = nullptr;
         IPermissionService::instance = nullptr;
         IShareSheet::instance = nullptr;
+        IGamesService::instance = nullptr;
     }
 
     void Share(const Message& message) override {
@@ -53,6 +57,7 @@ protected:
 
     std::vector<std::string> texts;
     bool isBroken = false;
+    std::shared_ptr<GamesService> games = std::make_shared<GamesService>();
 };
 
 TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
@@ -71,6 +76,7 @@ TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
     Play::Tap("PopupSelfie/Buttons/Choosing/Share");
     Step(4);
     EXPECT_EQ(texts, std::vector<std::string>{"Greetings from Lantern Harbor! I'm here: Lisbon"});
+    EXPECT_EQ(games->achievements, std::vector<std::string>{"landmark-selfie"});
     EXPECT_FALSE(Play::IsShown("PopupSelfie"));
     EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
 }

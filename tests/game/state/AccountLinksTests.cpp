@@ -1,27 +1,13 @@
 #include "game/state/storage/AccountLinks.h"
 
 #include "game/backend/ErrorCodes.h"
+#include "game/state/GamesService.h"
 #include "game/state/PlayerTest.h"
 
 namespace Corvex {
 namespace {
 
 using Engine::Json;
-
-class GamesService : public IGamesService {
-public:
-    bool IsSignedIn() const override { return isSignedIn; }
-    std::string GetUserId() const override { return "id"; }
-    std::string GetToken() const override { return "proof"; }
-    void SignOut() override {}
-    void Authenticate(bool mayAsk, std::function<void(bool)> newFinished) override {
-        EXPECT_FALSE(mayAsk);
-        finished = newFinished;
-    }
-
-    bool isSignedIn = false;
-    std::function<void(bool)> finished;
-};
 
 class AccountLinksTest : public PlayerTest {
 protected:

@@ -30,6 +30,7 @@ public:
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::PlayService; }
     virtual void Authenticate(bool mayAsk, std::function<void(bool success)> finished) = 0;
+    virtual void UnlockAchievement(const std::string& id) = 0;   // of who is signed in
 };
 
 }  // namespace Corvex

@@ -10,6 +10,7 @@
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
+#include "game/backend/signin/ISocialLogin.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/IFrontCamera.h"
@@ -134,6 +135,9 @@ Engine::Routine PopupSelfie::Share() {
                                       .text = Translate("selfie_sharing_header", GetCityName()),
                                       .picture = file});
         DataFramework::Get<AnalyticsDataDispatcher>()->FireSelfieShared(AnalyticsShareData().SetType("LandmarkSelfie"));
+        if (const auto& games = IGamesService::instance; games && games->IsSignedIn()) {
+            games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
+        }
     }, "while a selfie is shared");
     isLeaving = false;
     Leave(!isShared);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/backend/signin/ISocialLogin.h"
+
+namespace Corvex {
+
+// One that answers when the test says so, and notes what is unlocked.
+class GamesService : public IGamesService {
+public:
+    bool IsSignedIn() const override { return isSignedIn; }
+    std::string GetUserId() const override { return "id"; }
+    std::string GetToken() const override { return "proof"; }
+    void SignOut() override {}
+    void Authenticate(bool mayAsk, std::function<void(bool)> newFinished) override {
+        EXPECT_FALSE(mayAsk);
+        finished = newFinished;
+    }
+    void UnlockAchievement(const std::string& id) override { achievements.push_back(id); }
+
+    bool isSignedIn = false;
+    std::function<void(bool)> finished;
+    std::vector<std::string> achievements;
+};
+
+}  // namespace Corvex
