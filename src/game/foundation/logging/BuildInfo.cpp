@@ -9,7 +9,7 @@ namespace Corvex {
 namespace {
 
 const std::optional<std::string>& GetManifest() {
-    static const auto manifest = Engine::Resources::ReadText("build.json");
+    static const auto manifest = Engine::Resources::ReadText("Data/build.json");
     return manifest;
 }
 

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Which build this is, if a build service made it and left its manifest.
+// Which build this is, as its manifest tells: cmake/Revision.cmake writes one, and a build service its own.
 class BuildInfo {
 public:
     static bool HasCloudBuildInfo();
