@@ -23,6 +23,8 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupErrorCode.h"
@@ -111,6 +113,31 @@ TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     Wait(0.5);
     EXPECT_FALSE(GetPlayer().GetSettings().GetNotificationsEnabled());
     EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_off"));
+}
+
+TEST_F(AccountPopupTest, SettingsFollowLogins) {
+    LoginTroubles::Get().person = "lena";
+    PopupSettings& settings = Open<PopupSettings>();
+    const auto readRow = [&] {
+        return settings.GetItem(PopupSettings::SettingTypes::SocialLogin)->GetComponentInChildren<Engine::Text>()->GetText();
+    };
+    settings.GetObject().Find("Panel/View/Rows")->GetTransform().SetAnchoredPosition({0, 600});
+    for (const char* offered : {"Log out of Google Play", "Log in with Google Play"}) {
+        TapOn(settings, "Panel/View/Rows/SocialLogin");
+        Wait(3);
+        EXPECT_EQ(readRow(), offered);
+        EXPECT_EQ(GetPlayer().GetSettings().GetThirdPartyLoggedIn(), IGamesService::instance->IsSignedIn());
+    }
+
+    const auto facebook = DataFramework::Get<FBHandler>();
+    const auto readId = [&] { return settings.GetObject().Find("Panel/Version/Facebook")->GetComponent<Engine::Text>()->GetText(); };
+    EXPECT_EQ(readId(), "");
+    facebook->Login([] {}, [] {}, [] {});
+    Wait(1);
+    EXPECT_EQ(readId(), "FB ID: lena");
+    facebook->Logout();
+    Wait(1);
+    EXPECT_EQ(readId(), "");
 }
 
 TEST_F(AccountPopupTest, EachStepOfADeletionWaitsForItsTick) {

@@ -192,7 +192,8 @@ void PopupSettings::HandleSignInWithApple() {
 
 void PopupSettings::HandleSocialLogin() {
     if (IGamesService::instance->IsSignedIn()) {
-        IGamesService::instance->loggedInChanged(true, false, false);
+        IGamesService::instance->SignOut();
+        GetPlayer().GetSettings().SetThirdPartyLoggedIn(false);   // or the next start would sign him in again
         return Refresh();
     }
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());

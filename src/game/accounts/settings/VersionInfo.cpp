@@ -21,7 +21,7 @@ REGISTER_COMPONENT(VersionInfo)
 namespace {
 
 std::string GetOrbix() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
-const std::string& GetFacebookId() { return DataFramework::Get<FBHandler>()->GetMe().facebookId; }
+std::string GetFacebookId() { return DataFramework::Get<FBHandler>()->GetUserId(); }
 
 std::string DescribeBuild() {
     std::string stage = Engine::ToName(CredentialsObject::GetData().GetDeployment()).substr(0, 1);
