@@ -93,8 +93,8 @@ void ClubPageZuzivaz::ShowClub() {
 }
 
 void ClubPageZuzivaz::ShowInvitation() {
-    const auto clubs = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::clubs);
-    const bool isSpecial = clubs && clubs->fallSpecialActive;
+    const auto special = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
+    const bool isSpecial = FindConfigValue(special, IsTrue()).value_or(false);
     joinPageRegularBoniGO->SetActive(!isSpecial);
     joinPageFallSpecialBoniGO->SetActive(isSpecial);
     joinPageButton->GetObject().SetActive(GetClubs().HasClubsAccess());

@@ -4,6 +4,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
+#include "services/backend/BackendContent.h"
 
 namespace Corvex {
 
@@ -77,21 +78,38 @@ TEST_F(DocumentTest, ExperimentsDecideInTheirOrder) {
     config->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         null,
         {"experimentName": "003_ChooseTileset", "experimentGroup": "ControlGroup", "configurationDelta": {
-            "startTileSetId": 7, "disableUnlockFirstLevel": false, "useAdOrientedUA": false, "freeGoldAdProductId": ""}},
+            "startTileSetId": 7, "disableUnlockFirstLevel": false, "useAdOrientedUA": false, "freeGoldAdProductId": "",
+            "booster": {"showHLAdsWhenUseUp": false, "showFLAdsFTUEMinLevel": 3}}},
         {"experimentName": "006_BundlePurchasing", "experimentGroup": "B", "configurationDelta": {
-            "disableUnlockFirstLevel": true, "removeAdsDays": 3, "freeGoldAdProductId": "gold"}}]})");
+            "disableUnlockFirstLevel": true, "removeAdsDays": 3, "freeGoldAdProductId": "gold",
+            "booster": {"showHLAdsWhenUseUp": true}}}]})");
 
     EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel), false);
     EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::removeAdsDays), 3);
     EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::freeGoldAdProductId), "gold");
     EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()), true);
     EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::catalogPurgeVersion), std::nullopt);
+    using Booster = ConfigurationDelta::Booster;
+    EXPECT_EQ(config->GetConfigValue(ValueOf(&ConfigurationDelta::booster, &Booster::showFLAdsFTUEMinLevel)), 3);
+    EXPECT_EQ(config->GetConfigValue(ValueOf(&ConfigurationDelta::booster, &Booster::showHLAdsWhenUseUp), IsTrue()), true);
 
     const ExperimentConfiguration& experiments = config->GetExperimentConfiguration();
     EXPECT_FALSE(experiments.HasChooseTileSetExperiment());
     EXPECT_EQ(experiments.GetExperimentalTileSet(), 7);
     EXPECT_TRUE(experiments.HasBundlePurchasingExperiment());
     EXPECT_EQ(experiments.GetExperimentsAnalyticsString(), "003_ChooseTileset:ControlGroup,006_BundlePurchasing:B");
+}
+
+TEST_F(DocumentTest, EachGroupOfAnExperimentPlaysAnotherGame) {
+    for (const auto& plan : Services::BackendContent::Get().experiments) {
+        std::set<int> pauses;
+        for (const auto& group : plan.groups) {
+            const ExperimentConfigurationWrapper running{{{plan.experimentName, group.experimentGroup, group.configurationDelta}}};
+            config->GetExperimentConfiguration().UpdateContent(Engine::ToJson(running).dump());
+            pauses.insert(config->GetUI().GetFreeGoldAdTimeoutMinutes());
+        }
+        EXPECT_EQ(pauses.size(), plan.groups.size()) << plan.experimentName;
+    }
 }
 
 }  // namespace Corvex

@@ -57,6 +57,14 @@ struct ConfigurationDelta {
     std::optional<bool> enableAmazonTesting;
 };
 
+// One value of a section, to be searched for by itself: the first experiment that has the section may leave this one open.
+template <class Section, class T>
+auto ValueOf(std::optional<Section> ConfigurationDelta::*section, T Section::*value) {
+    return [=](const ConfigurationDelta& delta) {
+        return delta.*section ? std::optional<T>(*(delta.*section).*value) : std::nullopt;
+    };
+}
+
 struct Experiment {
     std::string experimentName;
     std::string experimentGroup;

@@ -20,6 +20,17 @@ namespace {
 
 constexpr int usualMinLevel = 6;
 
+using Rules = ConfigurationDelta::Booster;
+
+int GetMinLevel() {
+    const auto isLevel = [](std::optional<int> level) { return level >= 0; };
+    return FindConfigValue(ValueOf(&ConfigurationDelta::booster, &Rules::showFLAdsFTUEMinLevel), isLevel).value_or(usualMinLevel);
+}
+
+bool IsForLessonAlone() {
+    return FindConfigValue(ValueOf(&ConfigurationDelta::booster, &Rules::showHLAdsWhenUseUp), IsTrue()).value_or(false);
+}
+
 PLBAdsSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
 
 // The calendar calls the first one by another name than its slot.
@@ -38,8 +49,7 @@ void BoosterForVideo::OnCreate() {
 void BoosterForVideo::Open(const LevelData& level) {
     isSeen = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
-    const auto rules = FindConfigValue(&ConfigurationDelta::booster);
-    isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
+    isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
     canBeExplained = isFarEnough && TutorialChoice::CanKnowUndo(level);
     order.clear();
     if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
@@ -101,10 +111,9 @@ bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
     if (!order.empty() || isExplained) return true;
-    const auto rules = FindConfigValue(&ConfigurationDelta::booster);
     const bool isWatched = std::ranges::any_of(
         boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
-    return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
+    return !IsForLessonAlone() && !isWatched &&
            (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
 }
 
