@@ -5,12 +5,18 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/AutoPopupManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/pool/ObjectPool.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/PopupPiggyBankOverview.h"
 
 namespace Corvex {
 
@@ -117,6 +123,21 @@ TEST_F(AutoPopupLogicTest, WhoAgreedIsNotAskedAgain) {
     EXPECT_EQ(GetDue(), "B ");
     logic->SetPopupConfirmation("A", "1.0", false);
     EXPECT_EQ(GetDue(), "A B ");
+}
+
+// The pig can't be bought without a store.
+TEST_F(AutoPopupLogicTest, WhatIsRefusedIsNotMadeAnewEachTime) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Use({{R"("name": "PiggyBankOverviewFull")"}});
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    const auto open = [&] {
+        CommandLibrary::Commands::RunOn(popups.GetAutoPopupManager()->AutoPopupCommands(Moment::AfterWin), popups);
+        Engine::World::Get().Step(0.1);
+        return Zuzivaz::ObjectPool::GetInstance().GetComponentsInChildren<Zuzivaz::PopupPiggyBankOverviewFull>(true).size();
+    };
+    const auto idle = open();
+    EXPECT_GE(idle, 1u);
+    EXPECT_EQ(open(), idle);
 }
 
 }  // namespace Corvex

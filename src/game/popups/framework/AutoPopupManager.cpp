@@ -28,10 +28,11 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     if (!popup) co_return;
     Zuzivaz::PopupDataBase data;
     data.data = due.data;
-    const ErrorType answer = popup->CheckOpenConditions(data);
-    if (answer != ErrorType::None && answer != ErrorType::NativePUUsed) co_return;
     const auto count = [name = due.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
-    if (answer != ErrorType::None) co_return count();
+    if (const ErrorType answer = popup->CheckOpenConditions(data); answer != ErrorType::None) {
+        if (answer == ErrorType::NativePUUsed) count();
+        co_return popup->Hide();
+    }
     data.onSeen = count;
     const OpenFlags flags = OpenFlags::IsAutoPu;
     co_yield PopupManager::GetInstance().ShowUnasked(popup, data, due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
