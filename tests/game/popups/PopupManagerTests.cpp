@@ -1,5 +1,7 @@
 #include "game/popups/framework/PopupManager.h"
 
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/framework/OneTimePopupBase.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -177,10 +179,19 @@ TEST_F(PopupTest, SomeAreSeenOnce) {
     object.SetActive(false);
     object.AddComponent<Engine::Canvas>();
     OncePopup& popup = object.AddComponent<OncePopup>();
-    for (const auto& [edition, opens] : {std::pair("a", true), {"a", false}, {"b", true}}) {
+    EmptyMap::Show();
+    const struct {
+        const char* edition;
+        bool isAsked, opens;
+    } cases[] = {{"a", true, true}, {"a", true, false}, {"b", true, true}, {"a", false, false}, {"c", false, true}, {"d", false, true}, {"c", false, false}};
+    for (const auto& [edition, isAsked, opens] : cases) {
         Zuzivaz::PopupDataBase data;
         data.data = edition;
-        manager.ShowPU(popup, OpenFlags::None, data);
+        if (isAsked) {
+            manager.ShowPU(popup, OpenFlags::None, data);
+        } else {
+            CommandLibrary::Commands::RunOn(manager.ShowUnasked(popup, data), manager);
+        }
         Wait(1);
         EXPECT_EQ(!manager.IsClear(), opens) << edition;
         if (opens) popup.ClosePU();

@@ -8,6 +8,7 @@
 namespace Corvex::Zuzivaz {
 
 ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
+    GenerateUniqueId(data);
     Assertions::Assert::IsFalse(uniqueId.empty(), "!UniqueId.IsNullOrEmpty()");
     const bool isSeen = GetPlayer().GetProgress().AlreadySeenOneTimePopup(uniqueId);
     return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);

@@ -28,7 +28,6 @@
 #include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/ILevelMap.h"
-#include "game/popups/framework/OneTimePopupBase.h"
 #include "game/popups/framework/Toast.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/friends/FBFriendsRanking.h"
@@ -46,7 +45,6 @@ using CommandLibrary::Ease;
 using Engine::Handle;
 using Zuzivaz::DragDetector;
 using Zuzivaz::ObjectPool;
-using Zuzivaz::OneTimePopupBase;
 
 REGISTER_COMPONENT(PopupManager)
 
@@ -203,7 +201,6 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
-    if (auto* oneTimePopup = dynamic_cast<OneTimePopupBase*>(&popup)) oneTimePopup->GenerateUniqueId(data);
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
     if (Has(actions, OpenFlags::IsUnclearable)) unclearablePuOpened = true;
 
