@@ -76,8 +76,7 @@ public:
     Request SendSNSTokenAsync(const std::string& token, Callbacks<void> callbacks);
     Request SetPredictionsAsync(const Json& predictions, Callbacks<void> callbacks);
     Request OnlineLoggerAsync(const Json& parameters, Callbacks<Json> callbacks);
-    Request BuyWithVCAsync(const std::string& productId, const std::map<std::string, Json>& additionalData,
-                           Callbacks<PurchaseResult> callbacks);
+    Request BuyWithVCAsync(const std::string& productId, const Json& additionalData, Callbacks<PurchaseResult> callbacks);
 
     // Gifts and friends.
     Request GetInboxAsync(const Texts& excludedCodes, Callbacks<Json> callbacks);

@@ -34,6 +34,17 @@ PurchaseResult HoldAgainstOrder(PurchaseResult answer, Bundle ordered) {
     return answer;
 }
 
+// What is missing is an empty text here, and null to the backend.
+Json NullIfEmpty(const Json& text) { return text == "" ? Json() : text; }
+
+template <class T>
+Json WriteWithNulls(const T& record, std::initializer_list<const char*> optionalTexts) {
+    Json json = ToJson(record);
+    for (const char* name : optionalTexts) json[name] = NullIfEmpty(json[name]);
+    return json;
+}
+Json Write(const Clubs::ClubData& club) { return WriteWithNulls(club, {"clubMotto", "clubLanguage"}); }
+
 template <class T>
 T Read(const Json& result) {
     try {
@@ -131,8 +142,7 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
 
 // The backend may have sold what it couldn't tell of. Whoever then buys the same again, even after a new start, asks for that
 // purchase by its id.
-Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
-                                         const std::map<std::string, Json>& additionalData,
+Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
     const auto endBefore = [&](auto tell, bool isAnswered) {
@@ -151,7 +161,7 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
     callbacks.onResult = endBefore(std::move(callbacks.onResult), true);
     callbacks.onFailure = endBefore(std::move(callbacks.onFailure), false);
     return Run(&Lambdas::BuyWithVC,
-               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", ToJson(additionalData)}},
+               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", additionalData}},
                std::move(callbacks));
 }
 
@@ -204,7 +214,7 @@ Request AWSCognitoLambda::GetLeaderboardRankingAsync(TournamentTypes tournamentT
                                                      int limit,
                                                      Callbacks<std::optional<LeaderboardRanking>> callbacks) {
     return Run(&Lambdas::GetLeaderboardRanking,
-               {{"tournamentType", tournamentType}, {"leaderboardId", leaderboardId}, {"limit", limit}},
+               {{"tournamentType", tournamentType}, {"leaderboardId", NullIfEmpty(leaderboardId)}, {"limit", limit}},
                std::move(callbacks));
 }
 
@@ -232,7 +242,7 @@ Request AWSCognitoLambda::GetPrivateClubProfile(Clubs::ClubInformation projected
 
 Request AWSCognitoLambda::SearchClubs(const Clubs::SearchFilter& searchFilter,
                                       Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
-    return RunClubs(&Lambdas::ClubsApiSearchClubs, {{"searchFilter", ToJson(searchFilter)}}, std::move(callbacks));
+    return RunClubs(&Lambdas::ClubsApiSearchClubs, {{"searchFilter", WriteWithNulls(searchFilter, {"countryCode"})}}, std::move(callbacks));
 }
 
 Request AWSCognitoLambda::FetchSuitableClubs(Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
@@ -240,11 +250,11 @@ Request AWSCognitoLambda::FetchSuitableClubs(Callbacks<List<Clubs::BasicClubProf
 }
 
 Request AWSCognitoLambda::CreateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks) {
-    return RunClubs(&Lambdas::ClubsApiCreateClub, {{"clubData", ToJson(clubData)}}, std::move(callbacks));
+    return RunClubs(&Lambdas::ClubsApiCreateClub, {{"clubData", Write(clubData)}}, std::move(callbacks));
 }
 
 Request AWSCognitoLambda::UpdateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks) {
-    return RunClubs(&Lambdas::ClubsApiUpdateClub, {{"clubData", ToJson(clubData)}}, std::move(callbacks));
+    return RunClubs(&Lambdas::ClubsApiUpdateClub, {{"clubData", Write(clubData)}}, std::move(callbacks));
 }
 
 Request AWSCognitoLambda::JoinClub(const std::string& clubId, Callbacks<Clubs::PrivateClubProfile> callbacks) {

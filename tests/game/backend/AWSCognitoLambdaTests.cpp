@@ -130,6 +130,22 @@ TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
     EXPECT_EQ(calls.back().Read()["projectedAttributes"], -1);
 }
 
+TEST_F(ClientTest, WhatIsMissingIsNull) {
+    FetchConfiguration();
+    const auto getSent = [&](const char* parameter) {
+        Step();
+        return calls.back().Read()[parameter].dump();
+    };
+    client.GetLeaderboardRankingAsync(TournamentTypes::UserBlueStar, "", 100, {});
+    EXPECT_EQ(getSent("leaderboardId"), "null");
+    client.SearchClubs({.showFullClubs = true}, {});
+    EXPECT_EQ(getSent("searchFilter"), R"({"clubName":"","showFullClubs":true,"levelRequired":0,"countryCode":null})");
+    client.CreateClub({.clubName = "Owls"}, {});
+    const std::string club = getSent("clubData");
+    EXPECT_NE(club.find(R"("clubMotto":null)"), club.npos) << club;
+    EXPECT_NE(club.find(R"("clubLanguage":null)"), club.npos) << club;
+}
+
 TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
     GetConfiguration().bundles.push_back({.id = "box", .productId = "box", .goods = {{GoodType::PowerUpHint, 2}, {GoodType::Gold, 100}}});
     FetchConfiguration();

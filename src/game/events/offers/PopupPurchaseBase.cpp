@@ -117,7 +117,7 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         }
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        product.id, {}, {.onResult = spinner.Then(succeed), .onFailure = spinner.Then(fail)});
+        product.id, Engine::Json::object(), {.onResult = spinner.Then(succeed), .onFailure = spinner.Then(fail)});
 }
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {

@@ -116,7 +116,7 @@ void CruiseShopItem::Buy() {
         if (self) self->purchaseButton->SetInteractable(true);
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        bundle.productId, {},
+        bundle.productId, nullptr,
         {.onResult = spinner.Then([finish, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
              finish();
              if (result.error.empty()) Grant(result, price, box);
