@@ -25,6 +25,7 @@
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/store/purchases/StoreTest.h"
+#include "services/partners/Measurers.h"
 
 namespace Corvex {
 namespace {
@@ -265,6 +266,15 @@ TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
     EXPECT_EQ(GetGold(), 3400);
     EXPECT_EQ(told, "+goldTier2 +goldTier5 ");
     EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "neither comes from another day";
+}
+
+TEST_F(PurchaseTest, ReportsTellLargeOnesFromSmallOnes) {
+    auto& firebase = dynamic_cast<Services::Firebase&>(*IFirebase::instance);
+    for (const auto& [bundle, size] : {std::pair("goldTier5", "Low"), {"goldTier10", "Low"}, {"goldTier20", "High"}}) {
+        firebase.calls.clear();
+        Buy(bundle);
+        EXPECT_THAT(firebase.calls, testing::Contains(Services::Measurer::Call{fmt::format("{}ValuePurchase", size)})) << bundle;
+    }
 }
 
 TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
