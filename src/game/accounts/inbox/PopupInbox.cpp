@@ -114,7 +114,7 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
     DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData()
                                                                          .SetType(Engine::ToName(request.type))
                                                                          .SetGiftId(request.giftId)
-                                                                         .SetProductId(goods ? goods->id : ""));
+                                                                         .SetProductId(goods ? std::optional(goods->productId) : std::nullopt));
     DestroyRequestButton(request.redeemCode);
     if (goods) {
         GiftEffectData effect;

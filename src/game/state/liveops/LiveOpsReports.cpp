@@ -82,6 +82,7 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
 
 // What the player saves is only told where the store has a price to compare with.
 void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
+    record.Set("bundle.goldValue", bundle.GetGoldValue(goldFactor));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     if (!product) return;
     const auto type = bundle.GetPurchaseType();
@@ -102,7 +103,7 @@ struct OfferPlace {
     int tierOffset = 0;
 };
 
-void AddBundle(Record& record, const CorvexOffer& offer, const OfferSetting& setting, const Bundle& bundle, const OfferPlace& at) {
+void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& at) {
     record.Set("bundle.purchaseType", bundle.GetPurchaseType());
     record.Set("bundle.id", bundle.id);
     AddTier(record, "bundle.tier", bundle.id);
@@ -112,8 +113,6 @@ void AddBundle(Record& record, const CorvexOffer& offer, const OfferSetting& set
     } else if (offer.type) {
         record.Set("bundle.ladder.tierOffset", at.tierOffset);
     }
-    record.Set("bundle.goldValue", bundle.GetGoldValue(setting.GetGoldFactor()));
-    AddPrices(record, bundle, setting.GetGoldFactor());
 }
 
 void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& setting) {
@@ -168,7 +167,8 @@ Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setti
 Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
                                       int place, Placements placement) {
     Record record = Describe(offer, setting, placement);
-    AddBundle(record, offer, setting, stocked.bundle, {.place = place, .key = 1, .tierOffset = stocked.tierOffset});
+    AddBundle(record, offer, stocked.bundle, {.place = place, .key = 1, .tierOffset = stocked.tierOffset});
+    AddPrices(record, stocked.bundle, setting.GetGoldFactor());
     record.Set("bundle.content", Engine::ToJson(stocked.bundle, Engine::JsonFields::WithoutDefaults).dump());
     return record;
 }
@@ -177,7 +177,7 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
                                         const std::string& transactionId) {
     Record record = Describe(offer, setting, placement, bundle.id);
     const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
-    AddBundle(record, offer, setting, bundle,
+    AddBundle(record, offer, bundle,
               {.place = stocked.index.GetValue(),
                .key = stocked.totalStock.GetValue() - stocked.stock.GetValue() + 1,
                .tierOffset = stocked.tierOffset.GetValue()});

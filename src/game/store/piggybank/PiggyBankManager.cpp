@@ -104,7 +104,7 @@ void PiggyBankManager::Shake() {
     Bundle coins;
     coins.Set(GoodType::Gold, GetRules().coinsShakeReward);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::AdsBonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, &coins,
+        {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, &coins,
         {{GoodType::PiggyGold, GetGold()}});
     GetPlayer().BeginSaving();
     GetPlayer().SyncWithServer();
