@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the states of a booster's slot before a level: level/slot_STATE, and what moves behind a chosen booster."""
+"""Draws the states of a booster's slot before a level: level/slot_STATE, and what moves behind one that a video brought."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/level"
@@ -9,7 +9,6 @@ STATES = {
     "idle": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#fff9ea", "#ffe2ad"),
     "empty": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#f3dcb4", "#e3bf88"),
     "locked": ("#0a3a50", "#0f5069", "#5aa7bd", "#2f7590", "#0a3a50", "#1f617b", "#174f67"),
-    "offer": ("#123f7c", "#1c62ae", "#8fe0ff", "#2a8de0", "#174f94", "#d9f4ff", "#8ed3fa"),
     "chosen": ("#15591a", "#248a28", "#d3ff86", "#4cc23c", "#1f7a24", "#c8f77a", "#5dcb45"),
     "lucky": ("#0c4a35", "#147a56", "#ffe98a", "#f3b02a", "#0f6a4a", "#a8f0b4", "#2fb37c"),
     "video": ("#123f7c", "#1c62ae", "#ffe98a", "#f3b02a", "#174f94", "#a9e6ff", "#3b9dea"),
@@ -32,25 +31,19 @@ SLOT = """<svg xmlns="http://www.w3.org/2000/svg" width="132" height="140" viewB
 </svg>
 """
 
-CLOVER = ('<path d="M0 0 C-4 -12 -15 -15 -15 -7 C-22 -8 -19 4 0 0 C-12 4 -15 15 -7 15 C-8 22 4 19 0 0 C4 12 15 15 15 7 '
-          'C22 8 19 -4 0 0 C12 -4 15 -15 7 -15 C8 -22 -4 -19 0 0 Z"/>')
-
-# They go on at their edges, so that they can scroll.
-PATTERNS = {
-    "lines": '<path d="M-16 64 L48 0 H80 L16 64 Z M48 64 L112 0 H144 L80 64 Z"/>',
-    "clovers": "".join(f'<g transform="translate({x} {y}) scale(0.62)">{CLOVER}</g>'
-                       for x, y in ((16, 16), (48, 48))),
-}
+# What moves behind a booster that a video brought: lines that go on at their edges, and the shape through which they are seen.
+LINES = '<g fill="#fff" opacity="0.35"><path d="M-16 64 L48 0 H80 L16 64 Z M48 64 L112 0 H144 L80 64 Z"/></g>'
+FACE = '<rect width="96" height="88" rx="22" fill="#fff"/>'
 
 
 def main():
     FOLDER.mkdir(exist_ok=True)
     for state, colours in STATES.items():
         (FOLDER / f"slot_{state}.svg").write_text(SLOT.format(*colours))
-    for name, shape in PATTERNS.items():
-        (FOLDER / f"moving_{name}.svg").write_text(
-            '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64">\n'
-            f'  <g fill="#fff" opacity="0.35">{shape}</g>\n</svg>\n')
+    for name, width, height, shape in (("moving_lines", 64, 64, LINES), ("slot_face", 96, 88, FACE)):
+        (FOLDER / f"{name}.svg").write_text(
+            f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}">\n'
+            f'  {shape}\n</svg>\n')
 
 
 if __name__ == "__main__":

@@ -45,8 +45,8 @@ void Show(Engine::Image& image, std::string_view sprite) {
 }  // namespace
 
 void InterfaceBoost::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, selection, type, lockGO, timeBarGo, buttonImage, boosterImage, circleImage, circleContentImage,
-             unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon);
+    AUTHORED(fields, selection, type, lockGO, timeBarGo, movingBackground, buttonImage, boosterImage, circleImage,
+             circleContentImage, unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon);
 }
 
 void InterfaceBoost::OnCreate() {
@@ -121,6 +121,7 @@ void InterfaceBoost::UpdateContent() {
     Show(*circleContentImage, look.content);
     boosterImage->GetObject().SetActive(state != Locked);
     lockGO->SetActive(state == Locked);
+    movingBackground->SetActive(state == SelectedWithAds);
 
     const int maximum = GetConfiguration().GetAmountCapForBoost(kind->type);
     circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - flying, maximum, 99) : "");

@@ -46,7 +46,7 @@ protected:
 private:
     Engine::Handle<InterfaceSelectButton> selection;
     std::string type;                                   // the kind's name
-    Engine::Handle<Engine::SceneObject> lockGO, timeBarGo;
+    Engine::Handle<Engine::SceneObject> lockGO, timeBarGo, movingBackground;   // which goes with a video
     Engine::Handle<Engine::Image> buttonImage, boosterImage, circleImage, circleContentImage;
     Engine::Handle<Engine::Text> unlockLevelText, circleAmountText, timeLeftText;
     Engine::SpriteRef boosterIcon, superBoosterIcon;    // the latter may be missing
