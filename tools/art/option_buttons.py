@@ -10,14 +10,10 @@ SYMBOLS = {
 }
 BUTTONS = {
     "info": '<path d="M31 40 H79 M31 55 H79 M31 70 H79" fill="none" {line}/>',
-    "quit": '<path d="M58 30 H36 V80 H58 M49 55 H80 M69 43 L81 55 L69 67" fill="none" {line}/>',
-    "close": '<path d="M38 38 L72 72 M72 38 L38 72" fill="none" {line}/>',
-    "home": '<path d="M28 54 L55 30 L82 54" fill="none" {line}/><path d="M36 54 L55 38 L74 54 V79 H61 V64 H49 V79 H36 Z" {dot}/>',
     "help": '<path d="M42 43 C42 26 69 26 68 43 C67 54 55 52 55 63" fill="none" {line}/><circle cx="55" cy="78" r="5.5" {dot}/>',
 }
 LOOKS = {
     "on": dict(rim="#123f7c", lip="#1c62ae", top="#6fd3ff", bottom="#2a8de0", symbol="#ffffff", shade="#17559c", extra=""),
-    "leave": dict(rim="#74131b", lip="#a8242a", top="#ff9a7a", bottom="#e03a34", symbol="#ffffff", shade="#9c1f26", extra=""),
     "off": dict(rim="#6b5a4a", lip="#8b7965", top="#d9ccb8", bottom="#b8a78f", symbol="#f4ead8", shade="#8b7965",
                 extra='<path d="M29 81 L81 29" stroke="#8b7965" stroke-width="16" stroke-linecap="round"/>'
                       '<path d="M29 81 L81 29" stroke="#e8574a" stroke-width="8" stroke-linecap="round"/>'),
@@ -53,7 +49,7 @@ def main():
             under, over = draw(symbol, look["shade"]), draw(symbol, look["symbol"])
             (folder / f"option_{name}_{state}.svg").write_text(PICTURE.format(under=under, over=over, **look))
     for name, symbol in BUTTONS.items():
-        look = LOOKS["leave" if name in ("quit", "close") else "on"]
+        look = LOOKS["on"]
         under, over = draw(symbol, look["shade"]), draw(symbol, look["symbol"])
         (folder / f"option_{name}.svg").write_text(PICTURE.format(under=under, over=over, **look))
 

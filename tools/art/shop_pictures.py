@@ -27,11 +27,7 @@ def infinity(x, y, size=1.0):
 LIVES = {
     "heart": heart(110, 98, 1.5),
     "hearts": heart(56, 96, 0.92, -14) + heart(164, 96, 0.92, 14) + heart(110, 56, 0.92) + heart(82, 126, 0.92, -6) + heart(138, 126, 0.92, 6),
-    "hearts_bottle": P("M70 30 H150 V52 C186 68 192 92 192 118 C192 158 170 176 110 176 C50 176 28 158 28 118 C28 92 34 68 70 52 Z", "sky", w=5) + heart(74, 122, 0.62, -12) + heart(146, 124, 0.62, 12) + heart(110, 100, 0.62) + heart(108, 146, 0.6)
-    + R(62, 14, 96, 24, 8, "wood", w=5) + Shine("M44 116 Q46 90 64 78", 8),
     "hearts_unlimited": wing(150, 96, 1) + wing(70, 96, -1) + heart(110, 88, 1.34) + infinity(110, 150),
-    "hearts_unlimited_long": wing(156, 84, 1) + wing(64, 84, -1) + heart(64, 112, 0.9, -14) + heart(156, 112, 0.9, 14) + heart(110, 78, 1.3) + infinity(110, 152, 1.1)
-    + G("translate(110 20)", P(star(18), "yellow", w=5)),
     "extra_life": heart(100, 92, 1.5) + G("translate(166 136)", C(0, 0, 32, "green", w=5), L("M0 -15 V15 M-15 0 H15", "#15591a", 15), L("M0 -15 V15 M-15 0 H15", "#fff", 9)),
     "no_ads": L("M84 20 L110 44 L140 16", "#0a4257", 12) + L("M84 20 L110 44 L140 16", "#3cc3d6", 5) + R(28, 42, 164, 114, 20, "teal", w=5) + R(46, 58, 128, 82, 11, "sky", w=5) + L("M66 164 V176 M154 164 V176", "#0a4257", 12)
     + P("M92 74 L138 99 L92 124 Z", "white", w=5) + C(110, 99, 62, "none", "#74131b", 24) + L("M67 142 L153 56", "#74131b", 24) + C(110, 99, 62, "none", "#f0453a", 14) + L("M67 142 L153 56", "#f0453a", 14),
@@ -59,7 +55,8 @@ CARDS = {
     "card_red": ("#ffa58a", "#e03a34", "#74131b", "#fff3ec", "#ffcdb8"),
     "card_gold": ("#fff3a0", "#f2941c", "#8a4a08", "#fffbe0", "#ffdf7a"),
 }
-TAGS = {"red": ("#ff8a6b", "#d92f32", "#74131b"), "violet": ("#b98ffb", "#6a35cc", "#2a0f63"), "green": ("#a4e34f", "#35a532", "#15591a"), "blue": ("#6fd3ff", "#2a7fe0", "#123f7c")}
+TAGS = {"violet": ("#b98ffb", "#6a35cc", "#2a0f63"), "green": ("#a4e34f", "#35a532", "#15591a"), "blue": ("#6fd3ff", "#2a7fe0", "#123f7c")}
+BURSTS = {"red": ("#ff8a6b", "#d92f32", "#74131b"), "violet": TAGS["violet"]}
 
 
 def tag(light, base, dark):
@@ -131,9 +128,9 @@ def main():
     for name, colours in TAGS.items():
         defs, content = tag(*colours)
         save(f"shop/tag_{name}.svg", 160, 60, content, defs=defs, border="42 0 42 0")
-        if name in ("red", "violet"):
-            defs, content = burst(*colours)
-            save(f"shop/burst_{name}.svg", 130, 130, content, defs=defs)
+    for name, colours in BURSTS.items():
+        defs, content = burst(*colours)
+        save(f"shop/burst_{name}.svg", 130, 130, content, defs=defs)
     for name, content in PACKS.items():
         save(f"shop/{name}.svg", 330, 230, content)
     save("shop/market.svg", 750, 372, market())

@@ -212,12 +212,6 @@ def draw_gate(name, is_open):
 # Beside the map -------------------------------------------------------------------------------------------------------
 
 def draw_controls():
-    picture = Picture(148, 164)   # below the ticket, and the way to the next landmark
-    picture.add(f'<rect x="10" y="16" width="128" height="140" rx="34" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(4)}"/>',
-                '<rect x="6" y="5" width="136" height="148" rx="36" fill="#6b3512"/>', f'<rect x="10" y="8" width="128" height="139" rx="33" fill="{picture.down("#ffcb80", "#c9762d")}"/>',
-                f'<rect x="18" y="15" width="112" height="122" rx="26" fill="{picture.down("#fffaf0", "#ffe3b4")}" stroke="#b3682a" stroke-width="2.5"/>',
-                '<path d="M40 22 H100" stroke="#fff" stroke-width="6" stroke-linecap="round"/>')
-    picture.write("map/plate")
     picture = Picture(112, 118)   # of a button at the side, with the ring that shows how much time has gone
     picture.add(f'<circle cx="56" cy="62" r="48" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(4)}"/>',
                 f'<circle cx="56" cy="57" r="52" fill="#6b3512"/><circle cx="56" cy="54" r="49" fill="{picture.down("#ffcb80", "#c9762d")}"/>',
