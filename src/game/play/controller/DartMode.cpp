@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "game/audio/AudioController.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
@@ -105,9 +106,11 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
 }
 
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
-    playingSpecialResults = true;
-    CommandLibrary::Token flight = controller->BlockInput();
+    const CommandLibrary::Token flight = flying.Hold();
     controller->FreezeTime();
+    CommandLibrary::Token stillness(nullptr, [held = controller->BlockInput(), of = controller](void*) {
+        Engine::Guard([&] { of->UnfreezeTime(); }, "when a dart has hit");   // the level may have gone
+    });
     const bool isTeddyOrShirt = !result.matchResult;
     const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrShirt);
@@ -116,14 +119,12 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
     if (result.matchResult) Hit(result.matchResult);
-    flight = nullptr;
-    controller->UnfreezeTime();
+    stillness = nullptr;
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);
     controller->GetHints().Resume();
     controller->ResumeCombo();
-    playingSpecialResults = false;
 }
 
 void DartMode::Hit(const MatchResultRef& match) {

@@ -5,6 +5,7 @@
 #include "engine/core/Object.h"
 #include "game/board/model/MoveResults.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -23,7 +24,7 @@ public:
     void End();                     // the level is left
 
     void PlayDartSpecialResult(const DartSpecialResult& result);
-    bool IsPlaying() const { return playingSpecialResults; }   // the dart flies
+    bool IsPlaying() const { return flying.IsHeld(); }   // the dart flies
 
 private:
     void StartDart(bool executeDart);
@@ -34,7 +35,7 @@ private:
 
     Engine::Handle<GameController> controller;
     bool executingDart = false;
-    bool playingSpecialResults = false;
+    CommandLibrary::Holders flying;
     std::vector<Engine::Handle<TileView>> modifiedSortingOrderTiles;   // above the background
 };
 
