@@ -39,6 +39,7 @@ void PageEvents::ShowWhatIsAhead() {
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int level = blocks[i]->GetFirstLevel();
         first = std::min(first, level);
+        if (i >= ahead.size()) continue;   // it has no picture
         ahead[i]->SetActive(level > now && level != never);
         ahead[i]->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(level));
     }
