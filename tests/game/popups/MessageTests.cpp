@@ -2,7 +2,7 @@
 #include "engine/text/Text.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/device/NetworkReachabilityChecker.h"
-#include "game/events/popups/PopupSurvey.h"
+#include "game/events/PopupSurvey.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"

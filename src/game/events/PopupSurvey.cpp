@@ -1,4 +1,4 @@
-#include "game/events/popups/PopupSurvey.h"
+#include "game/events/PopupSurvey.h"
 
 #include "engine/core/Encoding.h"
 #include "engine/platform/Platform.h"
