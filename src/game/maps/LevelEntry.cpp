@@ -69,7 +69,6 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention way) {
         if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(way));
     };
-    data.beforeClose = [map = Handle(GetMap())] { map->UpdateQuickPlayButton(); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 

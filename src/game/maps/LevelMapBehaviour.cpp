@@ -75,7 +75,7 @@ void LevelMapBehaviour::OnCreate() {
         if (self) self->OnLocked(isLocked);
     };
     hidden.changed = [self = Handle(this)](bool isHidden) {
-        if (self) self->OnHidden(isHidden);
+        if (self) self->SetUiTransitionForPuIn(!isHidden);
     };
 }
 
@@ -325,6 +325,12 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
     UpdateQuickPlayButton();
 }
 
+// The way back from a level hides it. It is there again as soon as the map is his, whatever is still to come.
+void LevelMapBehaviour::OnUpdate() {
+    const bool isHis = activated && !IsLocked() && !hidden.IsHeld() && PopupManager::GetInstance().IsQuiet();
+    if (isHis && interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
+}
+
 // It leads to the next level. At a closed gate it has the number of the level behind, and a lock.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
@@ -389,11 +395,6 @@ void LevelMapBehaviour::OnLastPuClosing() {
     if (hidden.IsHeld() || !GetObject().IsActive()) return;
     SetUiTransitionForPuIn(true);
     if (!IsLocked()) UpdateQuickPlayButton();   // the popup before the next level may have taken its place, and was swept away
-}
-
-void LevelMapBehaviour::OnHidden(bool isHidden) {
-    SetUiTransitionForPuIn(!isHidden);
-    if (!isHidden) UpdateQuickPlayButton();   // the way back from a level may have ended meanwhile
 }
 
 void LevelMapBehaviour::Leave() {

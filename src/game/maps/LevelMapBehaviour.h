@@ -108,6 +108,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
     void OnDestroy() override;
 
 private:
@@ -123,7 +124,6 @@ private:
     void FitStrips();
     void OnProgressChanged(const SettingTexts& changes);
     void OnLocked(bool isLocked);
-    void OnHidden(bool isHidden);
     void OnFirstPuOpening();
     void OnLastPuClosing();
 

@@ -174,7 +174,6 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     for (const Step& step : ends) {
         if (!visit->attention.IsOver()) co_yield Take(step);
     }
-    if (visit->attention.IsOver() && !GetMap().IsLocked()) GetMap().UpdateQuickPlayButton();
     if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
     visit = nullptr;
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
@@ -407,7 +406,7 @@ CommandEnumerator LevelReturn::CheckForForceRestart() {
 CommandEnumerator LevelReturn::OpenNextLevel() {
     const bool isDue = visit->mayGoOn && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
     const bool isTurn = visit->attention && !PopupManager::GetInstance().HasUiBlockingCommands();   // those have waited for longer
-    if (!isTurn || !isDue || !GetComponent<LevelEntry>()->PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    if (isTurn && isDue) GetComponent<LevelEntry>()->PlayCurrentLevel();
     co_return;
 }
 

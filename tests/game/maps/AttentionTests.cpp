@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MapHighlights.h"
@@ -14,6 +15,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/start/GameConfigValidator.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
 
@@ -153,6 +155,20 @@ TEST_F(AttentionTest, WhatHeHasWonComesBeforeAllNews) {
     EXPECT_EQ(popups.GetStackedPopupNames(), "TicketEffect");
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
     EXPECT_EQ(GetAvatarPlace(), 20);
+}
+
+TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
+    Reach({0, 5});
+    OpenMap();
+    TapOn(*map->GetButton(4));
+    const auto getPopups = [] { return PopupManager::GetInstance().GetStackedPopupNames(); };
+    StepUntil([&] { return getPopups() == "PopupPlay"; });
+    Engine::SceneObject::Create("Validator").AddComponent<GameConfigValidator>();
+    DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::RunningButNewVersionAvailable);
+    Step(5);
+    EXPECT_EQ(getPopups(), "PopupPlay");
+    TapPopup("Panel/CloseButton");
+    StepUntil([&] { return getPopups() == "PopupVersionUpdate"; });
 }
 
 TEST_F(AttentionTest, AnotherPhonesCityWaitsUntilHeIsBack) {

@@ -45,10 +45,6 @@ namespace {
 constexpr float LuckyStreakExtraHeight = 125;
 constexpr float friendsAbove = 215;
 
-void Call(const std::function<void()>& action) {
-    if (action) action();
-}
-
 }  // namespace
 
 void PopupPlay::Describe(Engine::Fields& fields) {
@@ -185,7 +181,6 @@ void PopupPlay::StartPlay() {
 void PopupPlay::ClosePU() {
     if (std::exchange(blockInput, true)) return;
     FTUEManager::GetInstance()->EndFTUE();
-    Call(playPUData->beforeClose);
     Close();
 }
 
