@@ -205,6 +205,18 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 61);
 }
 
+TEST_F(MapTest, FromAllCitiesOneComesBack) {
+    Reach({0, 5});
+    OpenMap();
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    Step(3);
+    TapOn(*WorldMapMenu::GetInstance()->GetObject().Find("Back/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return !WorldMapMenu::IsActive(); });
+    WaitForMap();
+    EXPECT_EQ(map->GetCityId(), 0);
+}
+
 TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     const int lastCity = 3;
     Reach({lastCity, 59});

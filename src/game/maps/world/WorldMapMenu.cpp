@@ -7,7 +7,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "engine/ui/Button.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -65,7 +64,7 @@ bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->Get
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, scrollRect, loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate);
+    AUTHORED(fields, scrollRect, backButton, loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate);
 }
 
 LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
@@ -75,6 +74,7 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
 void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
+    backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });
 }
 
 void WorldMapMenu::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "game/content/AddressableManager.h"
 #include "game/foundation/commands/Attention.h"
@@ -94,6 +95,7 @@ private:
     static Engine::Handle<WorldMapMenu> instance;
 
     Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<Engine::Button> backButton;   // to the city that he has come from
     Engine::Handle<Engine::SceneObject> loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate;
 
     std::map<int, Slot> slots;
