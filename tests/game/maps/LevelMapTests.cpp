@@ -25,6 +25,7 @@
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
 
@@ -215,6 +216,22 @@ TEST_F(MapTest, FromAllCitiesOneComesBack) {
     StepUntil([] { return !WorldMapMenu::IsActive(); });
     WaitForMap();
     EXPECT_EQ(map->GetCityId(), 0);
+}
+
+TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
+    constexpr std::int64_t hour = 3'600'000;
+    Reach({0, 50});
+    OpenMap();
+    const auto mark = map->GetButton(45)->GetObject().Find("Open/BlueStars");
+    EXPECT_FALSE(mark->IsActive());
+    TournamentData tournament;
+    tournament.tournamentInfo = {.type = TournamentTypes::UserBlueStar, .tournament = 3};
+    tournament.startTimestamp = Engine::Clock::GetUnixMilliseconds() - hour;
+    tournament.endTimestamp = tournament.startTimestamp + 2 * hour;
+    TournamentHandler& handler = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
+    handler.UpdateTournamentData(&tournament);
+    handler.UpdateStateWithForceRefresh();
+    EXPECT_TRUE(mark->IsActive());
 }
 
 TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {

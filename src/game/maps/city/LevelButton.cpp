@@ -57,6 +57,9 @@ void LevelButton::OnCreate() {
     Assert::IsTrue(starImages.size() == starCount, "starImages.Length == 3");
     Assert::IsTrue(blueStarImages.size() == starCount, "blueStarImages.Length == 3");
     button->clicked.Add(this, &LevelButton::OnSelectionPressed);
+    TournamentHandler::stateChanged.Add(*this, [this](auto&) {
+        if (level) ShowTournaments();
+    });
 }
 
 void LevelButton::OnDestroy() {

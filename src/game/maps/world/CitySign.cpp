@@ -37,6 +37,7 @@ void CitySign::OnCreate() {
     for (const auto& badge : cityLandmarkBadgesInactive) unlockedInactiveBadges.push_back(badge->GetSprite());
     fullWidth = starProgress->GetLocalScale().x;
     fullBlueWidth = blueStarProgress->GetLocalScale().x;
+    TournamentHandler::stateChanged.Add(*this, [this](auto&) { ShowProgress(); });
 }
 
 std::string CitySign::GetCityName() const {
