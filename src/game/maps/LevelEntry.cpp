@@ -173,7 +173,16 @@ CommandEnumerator LevelEntry::MakeRoomForBoard() {
     GetMap().SetActivated(false);
     AudioController::GetInstance().FadeOutMenuMusic();
     GetMap().RemoveView();
+    PrepareTileSetToChoose();
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
+}
+
+// New players may be asked on the board which tiles they like.
+void LevelEntry::PrepareTileSetToChoose() {
+    const auto offered = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperimentalTileSet();
+    if (!offered) return;
+    const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(*offered));
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({tileSet.GetTileSetDataAssetAddress()});
 }
 
 void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context) {

@@ -36,6 +36,7 @@ public:
     using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
     static CommandLibrary::CommandEnumerator LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();
+    static void PrepareTileSetToChoose();
     void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
 
     // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
