@@ -1,6 +1,10 @@
+#include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
+#include "game/events/microevents/WatermarkUI.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 
 namespace Corvex {
 
@@ -18,6 +22,20 @@ TEST_F(MapTest, ATaskIsClaimedInTheListOfTheMap) {
     TapPopup("Panel/List/ChallengeItem/Claim");
     StepUntil([&] { return first->GetClaimed(); }, 2);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
+}
+
+TEST_F(MapTest, WhatFirefliesWillBringCanBeSeenBefore) {
+    Reach({0, 40});
+    OpenMap();
+    const MicroEvent& fireflies = *std::ranges::find(GetConfiguration().microEvents, "fireflies", &MicroEvent::id);
+    MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[fireflies];
+    setting.MakeAvailable();
+    setting.Activate(fireflies, Placements::DebugMenu, "");
+    const auto widget = map->GetComponentInChildren<WatermarkUI>();
+    widget->UpdateContent();
+    Step(1);
+    TapOn(*widget->GetObject().Find("Look/Prize")->GetComponent<Engine::Transform>());
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupMicroEventPreview"; });
 }
 
 }  // namespace Corvex

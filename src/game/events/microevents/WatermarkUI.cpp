@@ -9,6 +9,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/EventAddressables.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/microevents/PopupMicroEventPreview.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
@@ -47,13 +48,16 @@ int GetTarget(const MicroEvent& microEvent) { return static_cast<int>(microEvent
 
 void WatermarkUI::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, look, button, watermarkImage, rewardImage, timeText, progressBar);
+    AUTHORED(fields, look, button, rewardButton, watermarkImage, rewardImage, timeText, progressBar);
 }
 
 void WatermarkUI::OnCreate() {
     look->SetActive(false);
     button->clicked.Add(*this, [this] {
         if (shown.first) GetManager().ShowMicroEvent(shown, Placements::MenuButton, {});
+    });
+    rewardButton->clicked.Add(*this, [this] {
+        if (const auto prize = GetPrize()) Zuzivaz::PopupMicroEventPreview::Open(*prize);
     });
     UpdatableContents<MicroEvent>::Add(*this);
     UpdateContent();
@@ -94,10 +98,14 @@ void WatermarkUI::Show(const Item& newItem) {
     look->SetActive(true);
 }
 
-void WatermarkUI::ShowPrize() {
+std::optional<Bundle> WatermarkUI::GetPrize() const {
     const auto& [microEvent, setting] = shown;
-    const auto reward = GetConfiguration().GetBundleById(microEvent->GetGoalRewardBundleId(*setting));
-    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !microEvent->hideBundlePreview);
+    return GetConfiguration().GetBundleById(microEvent->GetGoalRewardBundleId(*setting));
+}
+
+void WatermarkUI::ShowPrize() {
+    const auto reward = GetPrize();
+    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shown.first->hideBundlePreview);
     if (!reward || reward->goods.empty()) return;
     const bool isBox = reward->GetNumberOfDifferentGoods() > 1;
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));

@@ -39,11 +39,12 @@ protected:
 
 private:
     void Show(const Item& newItem);
+    std::optional<Bundle> GetPrize() const;
     void ShowPrize();
     CommandEnumerator CountUp(int value);
 
     Engine::Handle<Engine::SceneObject> look;
-    Engine::Handle<Engine::Button> button;
+    Engine::Handle<Engine::Button> button, rewardButton;
     Engine::Handle<Engine::Image> watermarkImage, rewardImage;
     Engine::Handle<Engine::Text> timeText;
     Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
