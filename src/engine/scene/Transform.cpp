@@ -166,6 +166,7 @@ void Transform::SetOffsets(Vector2 min, Vector2 max) {
     MarkResized();
 }
 
+// What has that size already keeps it to the last digit, whatever rounding does to others.
 void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + (newSize - GetSize())); }
 
 void Transform::SetInsetFromParentEdge(Edge edge, float inset, float newSize) {
