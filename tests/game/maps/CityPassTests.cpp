@@ -84,7 +84,7 @@ TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
 
 TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
     OpenMap();
-    manager->AddCollectedPoints(60);
+    manager->AddCollectedPoints(36);
     TapOn(*BattlePassEnterButton::GetInstance());
     const auto isBusy = [this] {
         page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();

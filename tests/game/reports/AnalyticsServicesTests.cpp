@@ -100,7 +100,7 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
     for (Services::Measurer* each : GetAll()) each->calls.clear();
     told.clear();
     StartTimed();
-    GetPlayer().GetConsumables().SetGold(100);
+    GetPlayer().GetConsumables().SetGold(210);
     Tap({4, 0, 0});
     StepUntil([this] { return controller->CanUndo(); });
     controller->OnSpecialButtonClicked(Zuzivaz::SpecialType::Undo);
