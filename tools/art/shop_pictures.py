@@ -108,14 +108,29 @@ def market():
             + counter + G("translate(376 318)", P(star(30), "yellow", w=5)) + f'  <g transform="translate(0 2)">\n{awning(45, 8, 660, 52, 11)}  </g>\n')
 
 
+def boat(*load):
+    """What it carries looks out of the hull."""
+    waves = "M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0"
+    return ("".join(load) + P("M8 104 Q110 138 212 104 C206 150 186 170 152 170 H68 C34 170 14 150 8 104 Z", "wood", w=5) + L("M26 134 Q110 158 194 132", "#5a2a0c", 4)
+            + G("translate(110 149)", P(star(13), "yellow", w=4)) + L(waves, "#0a4257", 12) + L(waves, "#6fe6ee", 6))
+
+
+def mast(x, top):
+    return L(f"M{x} {top} V110", "#5a2a0c", 10) + L(f"M{x} {top} V110", "#e5a35c", 5)
+
+
 def gold():
-    """220 x 190: little, more, and a boat full."""
+    """220 x 190: little, more, a boat full, and what larger boats carry."""
+    flag = P("M116 10 L172 28 L116 46 Z", "red", w=5)
+    sail = P("M117 8 C176 20 190 56 184 84 H117 Z", "yellow", w=5) + G("translate(144 56)", P(star(15), "orange", w=4))
+    jib = P("M103 18 L44 84 H103 Z", "red", w=5)
     return {
         "gold_small": embed("goods/gold_100.svg", 35, 14, 1.56) + coins((28, 156), (56, 164), (164, 164), (192, 156)),
         "gold_medium": embed("goods/gold_pile_6.svg", 7, 2, 1.29),
-        "gold_large": L("M112 6 V96", "#5a2a0c", 10) + L("M112 6 V96", "#e5a35c", 5) + P("M116 10 L172 28 L116 46 Z", "red", w=5) + heap(110, 62, 2, 3, 4, 5)
-        + P("M8 104 Q110 138 212 104 C206 150 186 170 152 170 H68 C34 170 14 150 8 104 Z", "wood", w=5) + L("M26 134 Q110 158 194 132", "#5a2a0c", 4) + G("translate(110 149)", P(star(13), "yellow", w=4))
-        + L("M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0", "#0a4257", 12) + L("M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0", "#6fe6ee", 6),
+        "gold_large": boat(mast(112, 6), flag, heap(110, 62, 2, 3, 4, 5)),
+        "gold_large_2": boat(heap(110, 82, 4, 5, 6), embed("goods/gold_pile_6.svg", 56, 4, 0.68), heap(110, 112, 6)),
+        "gold_large_3": boat(mast(110, 4), sail, jib, heap(110, 88, 4, 5, 6)),
+        "gold_large_4": boat(mast(110, 4), sail, jib, embed("goods/gold_pile_6.svg", 6, 34, 0.6), embed("goods/gold_pile_6.svg", 118, 34, 0.6), heap(110, 96, 4, 6)),
     }
 
 

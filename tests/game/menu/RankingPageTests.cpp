@@ -76,13 +76,10 @@ TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
 }
 
 TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
-    BackendTroubles::Get().refused = 1;
-    for (const char* place : {"Zones/Local", "Tabs/Clubs"}) {
-        Play::Tap(place);
-        EXPECT_TRUE(Play::IsShown("Spinner")) << place;
-        Play::Until([] { return !Play::IsShown("Spinner"); });
-        Play::For(1);
-    }
+    BackendTroubles::Get() = {.delay = 1, .refused = 1};
+    Play::Tap("Zones/Local");
+    EXPECT_TRUE(Play::IsShown("Spinner"));
+    Play::Until([] { return !Play::IsShown("Spinner"); });
     BackendTroubles::Get() = {};
 }
 

@@ -83,9 +83,10 @@ Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
 }
 
 Engine::SpriteRef GoodAssets::GetShopGoldIcon(int amount, int index) {
-    constexpr const char* pictures[] = {"shop/gold_small", "shop/gold_medium", "shop/gold_large"};
-    if (index < 0 || index > 2) index = (amount >= 1000) + (amount >= 5000);
-    return Engine::Sprite::Find(pictures[index]);
+    constexpr int least[] = {1000, 5000, 10'000, 25'000, 50'000};   // of all but the first
+    constexpr const char* pictures[] = {"small", "medium", "large", "large_2", "large_3", "large_4"};
+    if (index < 0 || index > 2) index = static_cast<int>(std::ranges::upper_bound(least, amount) - least);
+    return Engine::Sprite::Find(fmt::format("shop/gold_{}", pictures[index]));
 }
 
 bool GoodAssets::IsDurationItem(IconType type) { return IsDuration(&Picture::icon, type); }

@@ -14,6 +14,7 @@
 
 namespace Corvex {
 
+using AnalyticsDataDispatching::AnalyticsSpy;
 using Popup::PopupManager;
 using Wheel = LuckyWheelSetting::Wheel;
 
@@ -31,7 +32,10 @@ protected:
         EXPECT_TRUE(StepUntil([] { return GetWheel().IsActive() && GetWheel().GetNextDailySpinAt() > 0; }));
         Pass(1);
     }
-    ~SpinWheelTest() override { StoreTroubles::Get() = {}; }
+    ~SpinWheelTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();   // before the spy goes
+    }
 
     static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
     static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
@@ -79,6 +83,8 @@ protected:
     static float GetFactor() {
         return SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier)).GetWinReward().multiplier;
     }
+
+    std::unique_ptr<AnalyticsSpy> spy;
 };
 
 TEST_F(SpinWheelTest, StarsOpenItAndAVideoTurnsItOnceMore) {
@@ -139,7 +145,7 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     WaitFor("PopupDailySpinGolden");
 
     const auto expected = With(GetGoods(), GetGoldenPrize(), GetFactor());
-    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+    spy = std::make_unique<AnalyticsSpy>(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
     Tap("PopupDailySpinGolden/Panel/Purchase");
     ASSERT_TRUE(StepUntil([] { return IsShown("PopupDailySpinGolden/Panel/Stop"); }));
     EXPECT_TRUE(GetWheel().GetPurchasedGoldenSpin());
@@ -149,7 +155,7 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     EXPECT_EQ(GetGoods(), expected);
     EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
     std::string steps;
-    for (const auto& told : spy.Get("CorvexEventProgression")) {
+    for (const auto& told : spy->Get("CorvexEventProgression")) {
         const std::string step = told->GetDataDict()["eventProgression.reason"].ToText();
         if (step.find("SpinScreen") != step.npos) steps += step.substr(std::strlen("SpinWheel")) + " ";
     }
