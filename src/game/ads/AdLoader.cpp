@@ -118,7 +118,7 @@ void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> an
 }
 
 void AdLoader::DropAd() {
-    isLoading = false;
+    if (std::exchange(isLoading, false)) nextLoadAt = Clock::GetRealtime();   // another one comes in its place
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 

@@ -13,6 +13,7 @@
 #include "sdk/analytics/Collected.h"
 #include "sdk/auth/AuthReporter.h"
 #include "sdk/auth/AuthService.h"
+#include "sdk/common/injection/CommonInjector.h"
 #include "sdk/compliance/ComplianceService.h"
 #include "sdk/moderation/ProfanityFilterService.h"
 #include "services/Services.h"
@@ -92,6 +93,21 @@ TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
     Wait(5);
     ASSERT_TRUE(late.IsDone() && !late.GetException());
     EXPECT_EQ(late.GetValue().result, ValidationResultType::Valid);
+}
+
+// As with an ad blocker at home.
+TEST_F(MakerServicesTests, AHostThatCannotBeReachedCostsNobodyHisName) {
+    Engine::WebRequest::Serve("https://blocked/", [](auto&, auto&) { return Engine::WebAnswer{.isCut = true}; });
+    DataFramework::GetInstance();
+    Wait(5);
+    const auto http = *Vantor::CommonSdk::EngineCommonService::GetServices()->httpService;
+    for (int i = 0; i < 5; ++i) http->Request({.uri = "https://blocked/"});
+    Wait(1);
+    const auto blocked = http->Request({.uri = "https://blocked/"});
+    EXPECT_TRUE(blocked.GetException()) << "it is left alone for a while";
+    const auto name = ProfanityFilterService::GetService().CheckUserName("Bob");
+    Wait(1);
+    EXPECT_TRUE(name.IsDone() && !name.GetException());
 }
 
 TEST_F(MakerServicesTests, EachQuestionOfALongSessionIsAnsweredOnce) {

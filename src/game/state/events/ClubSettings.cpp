@@ -180,6 +180,7 @@ bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure
 }
 
 void ClubSettings::ActIfDone(const Clubs::ClubData& ordered, std::function<void()> act) {
+    if (club && club->clubData == ordered) return;   // nothing would tell
     settleOrder = [this, ordered, act = std::move(act)] {
         if (club && club->clubData == ordered) act();
     };
