@@ -132,7 +132,7 @@ TEST_F(AutoPopupLogicTest, WhatIsRefusedIsNotMadeAnewEachTime) {
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     const auto open = [&] {
         CommandLibrary::Commands::RunOn(popups.GetAutoPopupManager()->AutoPopupCommands(Moment::AfterWin), popups);
-        Engine::World::Get().Step(0.1);
+        for (int frame = 0; frame < 5; ++frame) Engine::World::Get().Step(0.1);
         return Zuzivaz::ObjectPool::GetInstance().GetComponentsInChildren<Zuzivaz::PopupPiggyBankOverviewFull>(true).size();
     };
     const auto idle = open();

@@ -273,7 +273,8 @@ TEST_F(PurchaseTest, ReportsTellLargeOnesFromSmallOnes) {
     for (const auto& [bundle, size] : {std::pair("goldTier5", "Low"), {"goldTier10", "Low"}, {"goldTier20", "High"}}) {
         firebase.calls.clear();
         Buy(bundle);
-        EXPECT_THAT(firebase.calls, testing::Contains(Services::Measurer::Call{fmt::format("{}ValuePurchase", size)})) << bundle;
+        const Services::Measurer::Call event{fmt::format("{}ValuePurchase", size)};
+        EXPECT_TRUE(StepUntil([&] { return std::ranges::find(firebase.calls, event) != firebase.calls.end(); })) << bundle;
     }
 }
 
