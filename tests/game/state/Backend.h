@@ -51,7 +51,8 @@ public:
             logins.push_back({parameters["thirdPartyType"], parameters["thirdPartyId"], parameters["thirdPartyToken"],
                               answer, onError});
         } else if (functionPath == GetLambdas().GetLeaderboardRanking) {
-            leaderboards.push_back({parameters["leaderboardId"], onResult, onError});
+            const Json& id = parameters["leaderboardId"];   // null before there is one
+            leaderboards.push_back({id.is_null() ? "" : id, onResult, onError});
         }
         return nullptr;
     }
