@@ -325,10 +325,12 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
     UpdateQuickPlayButton();
 }
 
-// The way back from a level hides it. It is there again as soon as the map is his, whatever is still to come.
+// Whatever is still to come, he can play as soon as the map is his. The way back from a level hides the button; and controls that have
+// left for a popup stay away if that has closed over another page. Those that he has sent away himself stay there.
 void LevelMapBehaviour::OnUpdate() {
-    const bool isHis = activated && !IsLocked() && !hidden.IsHeld() && PopupManager::GetInstance().IsQuiet();
-    if (isHis && interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
+    if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsQuiet()) return;
+    if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
+    if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
 // It leads to the next level. At a closed gate it has the number of the level behind, and a lock.

@@ -111,6 +111,21 @@ TEST_F(AttentionTest, NoTouchLeadsElsewhereBeforeWhatHeHasChosen) {
     EXPECT_TRUE(CanTurn());
 }
 
+// A popup that opens while the page turns makes the map's controls leave, and closes over another page.
+TEST_F(AttentionTest, TheMapHasItsControlsWhenHeComesBack) {
+    Reach({0, 5});
+    OpenMap();
+    TurnTo(3);
+    Step(0.1);
+    Zuzivaz::ShowNotice("Ahoy!");
+    Step(2);
+    PopupManager::GetInstance().ClosePU();
+    Step(1);
+    TurnTo(BottomUi::mapPage);
+    Step(1);
+    EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()));
+}
+
 // At a gate, Play shows him his ticket a moment later.
 TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
     Reach({0, 19});
