@@ -166,23 +166,29 @@ void MapVisit::LetOthersAsk() {
     attention.Keep(map.Lock());
 }
 
-CommandEnumerator MapVisits::GiveTurns(Visit visit, TakeTurn take) {
-    if (!take) take = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
+// He waits a second for all of them, and not for each: then he goes on, wherever he is, and they do, too.
+CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
+    const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
+    const Attention attention = visit->attention;
+    return Popup::GiveWay(TakeTurns(std::move(visit), take ? std::move(take) : patiently), attention);
+}
+
+CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
     const Attention& attention = visit->attention;
     const Calm calm;
     bool isMissed = false;
     for (const Turn* turn : GetTurns(visit->occasion)) {
         // What he has earned comes to him, but not over what he has opened himself.
-        co_yield Popup::GiveWay(WithPatience("Quiet", [attention] {
+        co_yield WithPatience("Quiet", [attention] {
             return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsQuiet(); });
-        }), attention);
+        });
         if (attention.IsOver()) break;
         const bool isElsewhere = !IsInView();   // a lesson has led him to another page
         isMissed |= isElsewhere;
         visit->hasRoomForNews = calm.HasRoomFor(News::Always);
         if (!calm.HasRoomFor(turn->canWait) || (isElsewhere && turn->canWait && turn->canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn->name);
-        co_yield take(turn->name, [visit, turn] { return Popup::GiveWay(turn->show(*visit), visit->attention); });
+        co_yield take(turn->name, [visit, turn] { return CommandDelegate(turn->show(*visit)); });
     }
     if ((isMissed || attention.IsOver()) && last.lock() == visit) TryShowEvents(true);
 }

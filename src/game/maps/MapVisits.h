@@ -52,7 +52,7 @@ public:
     void TryShowEvents(bool force) override;   // they are due, as when he is back in the game or an event is over; else those that were
 
     Visit Begin(MapOccasion occasion);         // no other one begins by itself as long as somebody keeps it
-    Steps GiveTurns(Visit visit, TakeTurn take = {});
+    CommandLibrary::CommandDelegate GiveTurns(Visit visit, TakeTurn take = {});
     bool IsVisited() const { return !last.expired(); }
 
     // What popups ask of the map
@@ -74,6 +74,7 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
     Steps ShowFirst(Visit visit);
+    Steps TakeTurns(Visit visit, TakeTurn take);
 
     Engine::Handle<Engine::Button> worldButton;
     std::weak_ptr<const MapVisit> last;

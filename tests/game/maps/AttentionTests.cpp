@@ -4,6 +4,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MapHighlights.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
@@ -124,6 +125,19 @@ TEST_F(AttentionTest, TheMapHasItsControlsWhenHeComesBack) {
     TurnTo(BottomUi::mapPage);
     Step(1);
     EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()));
+}
+
+// Each of them waits for pictures, say. He may be on his way to the shop.
+TEST_F(AttentionTest, TheTurnsOfEventsKeepHimForASecondInAll) {
+    Reach({0, 5});
+    OpenMap();
+    MapVisits& visits = *map->GetComponent<MapVisits>();
+    const auto wait = [](const char*, const CommandLibrary::CommandFactory&) { return CommandLibrary::Commands::WaitForSeconds(0.8); };
+    CommandLibrary::Commands::RunOn(visits.GiveTurns(visits.Begin(MapOccasion::Later), wait), visits);
+    Step(0.5);
+    EXPECT_TRUE(map->IsLocked());
+    Step(1);
+    EXPECT_TRUE(visits.IsVisited() && !map->IsLocked());
 }
 
 // At a gate, Play shows him his ticket a moment later.
