@@ -341,7 +341,7 @@ constexpr WorldLevelIndex onHisWay = {1, 28};
 TEST_F(Monkey, OnASaturday) { Live(onHisWay, At(12, 5, 9h), true); }
 TEST_F(Monkey, OnAMonday) { Live(onHisWay, At(12, 7, 7h), true); }
 TEST_F(Monkey, AtNineInTheEvening) { Live(onHisWay, At(12, 5, 20h), true); }
-TEST_F(Monkey, AtNineInTheEveningAtAGate) { Live(beforeGate, At(12, 5, 20h), true); }
+TEST_F(Monkey, AtNineInTheEveningAtAGate) { Live(beforeGate, At(12, 5, 20h)); }   // events that began here would change his city
 TEST_F(Monkey, AtSundaysMidnight) { Live(onHisWay, At(12, 6, 23h), true); }
 TEST_F(Monkey, AtTheMonthsEnd) { Live(onHisWay, At(11, 30, 23h), true); }
 TEST_F(Monkey, AtTheYearsEnd) { Live(onHisWay, At(12, 31, 23h), true); }
