@@ -157,7 +157,7 @@ void IAPHandler::OnUpdate() {
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
         for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
     }
-    if (std::erase_if(awaited, [](const auto& purchase) { return Clock::GetRealtime() >= purchase.second; }) > 0) {
+    if (std::erase_if(awaited, [](const auto& purchase) { return Clock::GetUnscaledTime() >= purchase.second; }) > 0) {
         Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
         purchaseUnanswered();
     }
@@ -219,7 +219,8 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
         GenerateIAPEventData(bundle->productId, pending));
-    awaited[bundle->productId] = Clock::GetRealtime() + WaitTimeUntilReportingError;
+    awaited[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;
+    ordered.insert(bundle->productId);
     IStore::instance->Purchase(bundle->productId);
 }
 
@@ -236,13 +237,15 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
     const bool isAwaited = awaited.erase(report.productId) > 0;
-    const auto& handled = GetPlayer().GetSettings().GetHandledOnlineTransactions();
-    if (std::ranges::find(handled, report.transactionId) != handled.end()) {
+    UserSettings& settings = GetPlayer().GetSettings();
+    const auto& handled = settings.GetHandledOnlineTransactions();
+    const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
+    if (isHandledHere || settings.GetPaidGoods().Has(report.transactionId)) {   // or on another phone, which didn't confirm it
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
             GenerateIAPEventData(report.productId, notes.Find(report.productId), &report));
         return Confirm(report.transactionId);
     }
-    Deliver(report, report.isPurchaseRestoration || !isAwaited);
+    Deliver(report, isAwaited);
 }
 
 // The goods as they were promised: the game's own bundle with the gold of the offer, and what came on top.
@@ -266,7 +269,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     return result;
 }
 
-void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
+void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = GetPlayer().GetConsumables();
     UserSettings& settings = GetPlayer().GetSettings();
@@ -275,9 +278,10 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     if (BringsNothing(result.bundle)) {   // not confirmed: it waits for another configuration, or comes again with the next start
         Logger::Log(LogCode::PendingPurchaseError, "There are no goods for what was paid.", report.productId);
         withoutGoods.push_back(report);
-        if (!isRestored) purchaseUnanswered();
+        if (isAwaited) purchaseUnanswered();
         return;
     }
+    const bool isRestored = ordered.erase(report.productId) == 0 || report.isPurchaseRestoration;   // bought another day
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
     AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
@@ -318,7 +322,8 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
 
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
-    if (isRestored) ShowRestored(granted, report.productId);
+    GetPlayer().GetCloudSync().SyncSoon();   // the store won't bring it to his next phone
+    if (!isAwaited || isRestored) ShowUnawaited(granted, report.productId, isRestored);
 }
 
 void IAPHandler::DeliverWhatLackedGoods() {
@@ -368,23 +373,24 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
 
     purchaseSucceeded(bundle);
     purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
+    GetPlayer().GetCloudSync().SyncSoon();
 }
 
-// Purchases that arrive by themselves are shown once the map is free.
-void IAPHandler::ShowRestored(const Bundle& bundle, const std::string& productId) {
+// Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.
+void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored) {
     if (bundle[GoodType::ExtraHeart] > 0) return;
-    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id) -> CommandLibrary::CommandEnumerator {
+    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id, bool isRestored) -> CommandLibrary::CommandEnumerator {
         PopupManager& popups = PopupManager::GetInstance();
         Zuzivaz::MessageData message;
         message.messageType = Zuzivaz::PopupMessageType::Notice;
         message.uniqueMessage = Translate("pu_message_purchaseRestored");
-        co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
+        if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
         Zuzivaz::GiftEffectData gift;
         gift.gift = {.goods = goods, .giftType = IsPiggyBank(id) ? GiftType::Pig : GiftType::IAP};
         co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
         if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
     };
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId));
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId, isRestored));
 }
 
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,

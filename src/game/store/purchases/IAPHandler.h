@@ -22,7 +22,7 @@ namespace Corvex {
 // So a kill at any moment neither loses nor doubles anything. Gifts and messages come afterwards.
 class IAPHandler : public Engine::Component, public IStorePrices {
 public:
-    static constexpr double WaitTimeUntilReportingError = 30;   // seconds
+    static constexpr double WaitTimeUntilReportingError = 30;   // seconds, in frames: none pass behind the store's own sheet
 
     struct Order {
         std::vector<std::string> bonusBundleIds;   // that come on top, in the same save, also if the payment takes days
@@ -52,7 +52,7 @@ public:
     Engine::Event<const IStore::Product*> purchaseFailedOffer;
     Engine::Event<> initialized;
     Engine::Event<const std::string&> purchaseRestored;                       // the product, once its gift was seen
-    Engine::Event<> purchaseUnanswered;   // the store is silent: nobody should wait any longer. What comes is restored.
+    Engine::Event<> purchaseUnanswered;   // the store is silent: nobody should wait any longer. What comes is shown by itself.
 
 protected:
     void OnCreate() override;
@@ -69,12 +69,12 @@ private:
     void FailPurchase(const IStore::Product* product, const Bundle* bundle);
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
-    void Deliver(const IStore::Report& report, bool isRestored);
+    void Deliver(const IStore::Report& report, bool isAwaited);
     void DeliverWhatLackedGoods();
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
-    void ShowRestored(const Bundle& bundle, const std::string& productId);
+    void ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
                                                                     const PendingPurchaseSetting& pending,
@@ -85,7 +85,8 @@ private:
     PurchaseNotes notes;
     double nextInitAt = 0;   // when a store that hasn't answered is asked again
     std::set<std::string> registered;               // products that the store was asked for
-    std::map<std::string, double> awaited;          // products whose purchase has begun, and until when it is waited for
+    std::map<std::string, double> awaited;          // products whose purchase has begun, and until when a screen waits for it
+    std::set<std::string> ordered;                  // in this session, and not yet delivered
     std::vector<std::function<void()>> early;       // what the store says before the player's state is there
     std::vector<IStore::Report> withoutGoods;       // paid, but unknown to the configuration: the next one may know them
     std::set<std::string> unconfirmed;              // delivered, but not yet known to be on the disk

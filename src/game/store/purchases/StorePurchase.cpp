@@ -6,7 +6,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
-#include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/PopupSaleResult.h"
 
 namespace Corvex {
@@ -45,7 +44,6 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     if (bundle.id != awaitedBundle) return;   // bought elsewhere, or another day
     const Follow follow = std::exchange(whatFollows, nullptr);
     AfterPurchase();
-    GetPlayer().SyncWithServer();
     if (follow) {
         follow(bundle);
         return succeeded();

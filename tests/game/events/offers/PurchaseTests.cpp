@@ -135,8 +135,7 @@ TEST_F(OfferPurchaseTest, WhoeverIsRefusedOrHearsNothingMayTryAgain) {
     for (const StoreTroubles& trouble : troubles) {
         StoreTroubles::Get() = trouble;
         Buy();
-        Engine::Clock::Advance(31);
-        Play::For(1);
+        Play::For(31);
         EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
         if (GetPopup() != "PopupStandardOffer") PopupManager::GetInstance().ClosePU();
         Play::For(2);
@@ -151,8 +150,7 @@ TEST_F(OfferPurchaseTest, WhatIsPaidLateEndsItsOffer) {
     Open();
     StoreTroubles::Get() = {.answerAfter = 40};
     Buy();
-    Engine::Clock::Advance(31);
-    Play::For(1);
+    Play::For(31);
     EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
     EXPECT_TRUE(setting->IsRunning());
     Engine::Clock::Advance(20);

@@ -19,6 +19,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -94,10 +95,7 @@ TEST_F(StoreTest, EachAnswerEndsAsItShould) {
         told.clear();
         StoreTroubles::Get() = outcome.troubles;
         Buy("goldTier5");
-        for (int i = 0; i < 5; ++i) {
-            Engine::Clock::Advance(10);
-            Pass(3);
-        }
+        WaitInTheGame(50);
         EXPECT_EQ(told, outcome.told);
         EXPECT_EQ(GetGold() - before, outcome.gold);
         EXPECT_EQ(settings.GetPendingPurchases()["goldTier5"].IsModified() ||
@@ -285,13 +283,33 @@ TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
     Buy("goldTier5");
     EXPECT_EQ(unanswered, 0);
     Engine::Clock::Stop();
-    Engine::Clock::Advance(IAPHandler::WaitTimeUntilReportingError);
-    Pass(2);
+    WaitInTheGame(IAPHandler::WaitTimeUntilReportingError);
     EXPECT_EQ(unanswered, 1);
     EXPECT_EQ(told, "");
     StoreTroubles::Get() = {};
     Start();
     EXPECT_EQ(GetGold(), 2500);
+}
+
+// Whoever types in his card, or waits for his bank, has bought it all the same: he sees his gift, and nobody speaks of another day.
+TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
+    const std::function<void(double)> ways[] = {Engine::Clock::Advance, WaitInTheGame};   // the store's sheet covers the game, or not
+    for (const auto& wait : ways) {
+        Start();
+        Engine::Clock::Stop();
+        EmptyMap::Show();
+        StoreTroubles::Get().answerAfter = 90;
+        StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
+        screen.BuyIPAProduct("goldTier5");
+        wait(100);
+        Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+        EXPECT_TRUE(StepUntil([&] { return !popups.IsClear(); }));
+        EXPECT_EQ(popups.GetCurrentPopupName(), "GiftEffect");
+        EXPECT_FALSE(popups.GetShowSpinner());
+        popups.ClearAllStack();
+        EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
+    }
+    EXPECT_EQ(GetGold(), 2 * 2500);
 }
 
 // It is sold once, and follows the player to his next phone.

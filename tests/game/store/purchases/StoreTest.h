@@ -47,6 +47,10 @@ protected:
     static void Pass(int frames) {
         for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.02);
     }
+    static void WaitInTheGame(double seconds) {   // which goes on; what covers it stops its frames
+        constexpr double frame = 0.25;
+        for (; seconds > 0; seconds -= frame) Engine::World::Get().Step(frame);
+    }
     static bool StepUntil(const std::function<bool()>& isDone) {
         for (int i = 0; i < 600 && !isDone(); ++i) Pass(1);
         return isDone();
