@@ -1,10 +1,16 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/backend/records/ClubRecords.h"
 #include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/AccountLinks.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
 
 namespace Corvex {
 namespace {
@@ -17,11 +23,29 @@ protected:
         PhonesTest::Use(phone);
         GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>(choice);
     }
-    void SignIn(const std::string& person) {
+    void SignIn(const std::string& person, bool isFacebook = false) {
         LoginTroubles::Get().person = person;
+        if (isFacebook) {
+            DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
+            return Settle();
+        }
         std::optional<SignInResult> result;
         DataFramework::Get<GoogleSignInHelper>()->SignIn([&](SignInResult its) { result = its; }, false, false);
         StepUntil([&] { return result.has_value(); });
+        Settle();
+    }
+
+    void Choose(std::function<void()> ProgressSelectData::*side) {
+        ASSERT_TRUE(choice.*side);
+        (std::exchange(choice, {}).*side)();
+        Settle();
+    }
+    static void FoundClub(const std::string& name) {
+        GetPlayer().GetProgress().SetMaxEngagedLevel(GetLevel() + 1);
+        Sync();
+        DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = name}, {});
+        Settle();
+        GetPlayer().GetSettings().GetClubSettings().RefreshNow();
         Settle();
     }
 
@@ -67,8 +91,7 @@ TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
     ASSERT_TRUE(choice.onCloud);
     EXPECT_EQ(choice.cloud.maxLevel, 7);
     EXPECT_EQ(choice.local.maxLevel, 3);
-    std::exchange(choice, {}).onCloud();
-    Settle();
+    Choose(&ProgressSelectData::onCloud);
     EXPECT_EQ(GetLevel(), 7);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 700);
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetUserName(), "Ada");
@@ -106,6 +129,112 @@ TEST_F(LoginTest, ALoginOfSomebodyElseIsRefusedAndSignedOut) {
     EXPECT_EQ(error, "account Error");
     EXPECT_FALSE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
     EXPECT_EQ(GetLevel(), 3);
+}
+
+// He has played for years. On the new phone he first tries the login that he never used.
+TEST_F(LoginTest, TheWrongLoginFirstDoesntLockHimOut) {
+    Win(7);
+    SignIn("lena");
+    for (const int wonMeanwhile : {0, 3}) {
+        Use("new" + std::to_string(wonMeanwhile));
+        if (wonMeanwhile > 0) Win(wonMeanwhile);
+        SignIn(wonMeanwhile > 0 ? "marco" : "nora", true);
+        SignIn("lena");
+        if (wonMeanwhile > 0) Choose(&ProgressSelectData::onCloud);
+        EXPECT_EQ(GetLevel(), 7);
+        EXPECT_TRUE(FBHandler::IsLoggedIn());
+    }
+}
+
+TEST_F(LoginTest, ALoginWhileTheBackendIsIllIsLinkedOnceItIsWell) {
+    Win(7);
+    BackendTroubles::Get().refused = 1;
+    SignIn("lena");
+    BackendTroubles::Get() = {};
+    Sync();
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetLevel(), 7);
+}
+
+// What comes by itself is in nobody's hands: neither the store nor the inbox brings it to his next phone.
+TEST_F(LoginTest, WhatArrivesAtAStartIsKeptAtOnce) {
+    Win(7);
+    SignIn("lena");
+    StoreTroubles::Get().isReportLost = true;
+    DataFramework::Get<IAPHandler>()->BuyProductID("goldTier5");
+    Settle();
+    StoreTroubles::Get() = {};
+    Use("phone");
+    ASSERT_EQ(GetGold(), 700 + 2500);
+    InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
+    ASSERT_TRUE(StepUntil([&] { return !inbox.GetRequests().empty(); }));
+    std::optional<Bundle> letter;
+    ASSERT_TRUE(inbox.TryClaimRequest(*inbox.GetRequests().front(), letter));
+    Settle();
+    const int gold = GetGold();
+    EXPECT_GT(gold, 700 + 2500);
+
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetGold(), gold);
+}
+
+TEST_F(LoginTest, WhatAGuestHasBoughtGoesWithHim) {
+    Win(7);
+    SignIn("lena");
+    Use("second");
+    Win(3);
+    DataFramework::Get<IAPHandler>()->BuyProductID("goldTier5");
+    Settle();
+    Sync();
+    SignIn("lena");
+    Choose(&ProgressSelectData::onCloud);
+    EXPECT_EQ(GetLevel(), 7);
+    EXPECT_EQ(GetGold(), 700 + 2500);
+    Use("third");
+    SignIn("lena");
+    EXPECT_EQ(GetGold(), 700 + 2500);
+}
+
+TEST_F(LoginTest, AnOldBackupAsksBeforeItOverwritesTheAccount) {
+    const auto winAgain = [&](int gold) {
+        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
+        GetPlayer().GetConsumables().SetGold(gold);
+        Sync();
+    };
+    Win(7);
+    winAgain(1000);
+    PutAway();
+    std::filesystem::copy(root / "phone", root / "backup", std::filesystem::copy_options::recursive);
+    Use("phone");
+    winAgain(5000);
+    Use("backup");
+    Sync();
+    EXPECT_EQ(choice.cloud.gold, 5000);
+    EXPECT_EQ(choice.local.gold, 1000);
+}
+
+TEST_F(LoginTest, HisClubBelongsToTheGameThatHeKeeps) {
+    Win(40);
+    FoundClub("Night Owls");
+    SignIn("lena");
+    const struct { const char* phone; const char* club; std::function<void()> ProgressSelectData::*side; const char* kept; } moves[] = {
+        {"second", "Early Birds", &ProgressSelectData::onCloud, "Night Owls"},
+        {"third", "Late Risers", &ProgressSelectData::onLocal, "Late Risers"},
+    };
+    for (const auto& move : moves) {
+        Use(move.phone);
+        Win(41);
+        FoundClub(move.club);
+        SignIn("lena");
+        EXPECT_EQ(choice.local.clubName, move.club);
+        EXPECT_EQ(choice.cloud.clubName, "Night Owls");
+        Choose(move.side);
+        const ClubSettings& club = GetPlayer().GetSettings().GetClubSettings();
+        EXPECT_EQ(club.GetClubName(), move.kept);
+        EXPECT_TRUE(club.IsLeader());
+    }
 }
 
 TEST_F(LoginTest, OnlyAGenuineTokenOpensAnAccount) {
