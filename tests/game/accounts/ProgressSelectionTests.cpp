@@ -45,8 +45,9 @@ TEST_F(ProgressSelectionTest, WhoPicksWhatIsBehindIsAskedAgain) {
         {{0, 9, 900, 50}, {0, 9, 899, 60}, true, false, true},
     };
     for (const auto& [local, cloud, isTournament, asksForLocal, asksForCloud] : cases) {
-        const TournamentData definition;
-        DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(isTournament ? &definition : nullptr);
+        TournamentData definition;
+        if (!isTournament) definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() - 1;   // it is still known
+        DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(&definition);
         for (const bool isLocal : {true, false}) {
             Ask(local, cloud);
             Choose<PopupProgressSelection>(isLocal ? "Panel/Local/Keep" : "Panel/Cloud/Keep");

@@ -22,7 +22,9 @@ REGISTER_COMPONENT(PopupProgressSelection)
 namespace {
 
 bool IsTournamentRunning() {
-    return DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).HasData();
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
+    const auto now = Engine::Clock::GetUtc();
+    return tournament.HasData() && tournament.GetStartDate() <= now && now < tournament.GetEndDate();   // also before he has seen the map
 }
 
 int GetLevelNumber(const ProgressData& side) {
