@@ -1,106 +1,17 @@
-#include "engine/graphics/Canvas.h"
-#include "engine/graphics/Screen.h"
-#include "engine/input/Input.h"
 #include "engine/platform/Files.h"
 #include "game/Lives.h"
-#include "game/accounts/PhonesTest.h"
+#include "game/accounts/MoveTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
-#include "game/accounts/settings/PopupSettings.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/logins/FBHandler.h"
 #include "game/maps/EmptyMap.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/SegmentationSetting.h"
 
 namespace Corvex {
-namespace {
 
 using Engine::World;
-
-// A player's way from phone to phone, by taps.
-class MoveTest : public PhonesTest {
-protected:
-    MoveTest() { Engine::Screen::SetSize(Engine::Canvas::referenceSize); }
-
-    static void Wait(double seconds) {
-        Play::For(seconds);
-    }
-    static void Tap(const Engine::Handle<Engine::SceneObject>& target, std::string_view path) {
-        ASSERT_TRUE(target && target->IsActive()) << path << " over " << GetPopup();
-        Play::Tap(target->GetTransform());
-    }
-    // In the popup that lies on top, once that has come to rest.
-    static void Tap(std::string_view popup, std::string_view path) {
-        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !Popup::PopupManager::IsAnimating(); })) << popup << " under " << GetPopup();
-        Wait(0.5);
-        Tap(Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path), path);
-    }
-    static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
-    static void ClearPopups() {
-        Popup::PopupManager::GetInstance().ClearAllStack();
-        Wait(1);
-    }
-
-    static void TapSetting(std::string_view name) {
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
-        Wait(1.5);
-        Engine::Input::Scroll(Engine::Canvas::referenceSize / 2.0f, {0, -9});   // to the list's end
-        Wait(0.5);
-        Tap("PopupSettings", "Panel/View/Rows/" + std::string(name));
-    }
-    static void SignIn(std::string_view person, std::string_view provider = "SignInWithGoogle") {
-        TapSetting(provider);
-        Tap("PopupAccountSheet", "Panel/People/" + std::string(person));
-        Wait(1.5);
-        Settle();
-    }
-    static void AskForDeletion(std::string_view person) {
-        TapSetting("DeleteAccount");
-        for (int step = 0; step < 3; ++step) {
-            Tap("PopupDeleteAccount", "Panel/Confirm");
-            Tap("PopupDeleteAccount", "Panel/Green");
-        }
-        Tap("PopupAccountSheet", "Panel/People/" + std::string(person));
-        Wait(1.5);
-    }
-    static void WriteToSupport(std::string_view answer) {
-        const auto tap = [](std::string_view path) {
-            const auto desk = World::Get().Find("SupportScreen");
-            ASSERT_TRUE(desk);
-            Tap(desk->Find(path), path);
-        };
-        tap("Panel/Conversation/Send");   // what the game has written for him
-        Wait(2);
-        tap("Panel/Conversation/Input");
-        Engine::Input::Type(answer);
-        Wait(0.3);   // the next button answers a fifth of a second later
-        tap("Panel/Conversation/Send");
-        Wait(2);
-        Engine::Input::PressBack();
-        Wait(1);
-    }
-    static void ChangeProfile(const std::string& name, std::string_view picture, std::string_view frame) {
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
-        Tap("PopupSettings", "Panel/View/Rows/Profile");
-        Tap("PopupEditProfile", "Panel/Name");
-        Engine::Input::Type(std::string(20, '\b') + name + '\n');
-        Wait(1);
-        Tap("PopupEditProfile", "Panel/Pictures");
-        Tap("PopupAvatars", "Panel/View/Entries/" + std::string(picture));
-        Tap("PopupAvatars", "Panel/CloseButton");
-        Tap("PopupEditProfile", "Panel/Frames");
-        Tap("PopupFrames", "Panel/View/Entries/" + std::string(frame));
-        ClearPopups();
-    }
-    static std::string DescribeProfile() {
-        const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
-        return fmt::format("{} {} {}", profile.GetUrlReadyProfileName(), profile.GetPictureSpriteId(), profile.GetBorderSpriteId());
-    }
-};
-
-}  // namespace
 
 TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     Use("phone");

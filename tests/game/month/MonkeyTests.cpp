@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <random>
 #include <string>
 #include <vector>
 
@@ -17,6 +16,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Selectable.h"
+#include "game/Luck.h"
 #include "game/Play.h"
 #include "game/Player.h"
 #include "game/ads/network/AdTroubles.h"
@@ -46,20 +46,14 @@ using Engine::Vector2;
 using Engine::World;
 using namespace std::chrono_literals;
 
-int GetNumber(const char* variable, int otherwise) {
-    const char* text = std::getenv(variable);
-    return text ? std::atoi(text) : otherwise;
-}
-
 struct Traveller : MapTest {
     using MapTest::Reach;
 };
 
 // Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer content comes
 // and he plays on another phone, too. Now and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes
-// somebody sensible takes over: he must find his way to the map by taps. SEED makes it another monkey, who tells what he does, and
-// MINUTES a patient one; ALBUM names a folder for a picture of where somebody was stuck.
-class Monkey : public testing::Test {
+// somebody sensible takes over: he must find his way to the map by taps. ALBUM names a folder for a picture of where somebody was stuck.
+class Monkey : public testing::Test, protected Luck {
 protected:
     static constexpr WorldLevelIndex beforeGate = {0, 19};
 
@@ -312,13 +306,8 @@ private:
         if (isTelling) fmt::print("{:9.2f} {}\n", time, what);
     }
 
-    int Draw(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
-    bool OneOf(int count) { return Draw(1, count) == 1; }
     Vector2 GetPlace() { return Screen::GetSize() * Vector2(Draw(0, 1000), Draw(0, 1000)) / 1000.0f; }
 
-    const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);
-    const bool isTelling = std::getenv("SEED");
-    std::mt19937 random{static_cast<unsigned>(seed)};
     double time = 0;
     Onlooker onlooker;
 

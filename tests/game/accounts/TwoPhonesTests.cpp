@@ -1,0 +1,259 @@
+#include <algorithm>
+#include <array>
+#include <map>
+#include <set>
+
+#include "engine/text/Text.h"
+#include "game/Luck.h"
+#include "game/accounts/MoveTest.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/maps/EmptyMap.h"
+#include "game/state/liveops/SegmentationSetting.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/backend/BackendState.h"
+#include "services/store/StoreWithin.h"
+
+namespace Corvex {
+namespace {
+
+// Two phones, one player, and whatever comes to his mind: he wins, buys, logs in, changes phones or installs anew, loses answers, has
+// the game killed, and says which progress he keeps, sometimes after he has gone on elsewhere. The books have what he must find then.
+// After each step they are held against what the game shows, what it has saved and what the backend has.
+class TwoPhones : public MoveTest, protected Luck {
+protected:
+    struct Game {
+        int wins = 0;
+        std::set<int> purchases;
+
+        int GetLevel() const { return std::min(wins, 50); }
+        int GetGold() const {
+            int gold = 10 * wins;
+            for (const int each : purchases) gold += packs[each % packs.size()].second;
+            return gold;
+        }
+        std::string Describe() const { return fmt::format("level {}, {} gold", GetLevel(), GetGold()); }
+        void Add(const std::set<int>& more) { purchases.insert(more.begin(), more.end()); }
+    };
+    struct Phone {
+        std::string name;
+        Game game = {};
+        std::set<int> bought = {};   // there, since it was installed: whatever game he takes over, he has paid for these
+        std::set<std::string> logins = {};
+        int account = 0;
+    };
+    static constexpr std::array packs = {std::pair("goldTier2", 900), std::pair("goldTier5", 2500)};
+
+    ~TwoPhones() override {
+        BackendTroubles::Get() = {};
+        StoreTroubles::Get() = {};
+    }
+
+    void Live() {
+        for (Phone& each : phones) each.account = ++accounts;
+        Take(phones[0]);
+        const double end = Engine::Clock::GetUnscaledTime() + 60 * minutes;
+        while (Engine::Clock::GetUnscaledTime() < end && !HasFailure()) {
+            Act();
+            BackendTroubles::Get() = {};
+            Sync();
+            Rest();
+            Compare();
+        }
+    }
+
+private:
+    void Act() {
+        const float share = OneOf(3) ? Draw(1, 10) / 10.0f : 0;
+        BackendTroubles::Get() = {.delay = Draw(0, 10) / 10.0, .refused = share / 2, .lost = share, .garbled = share / 3};
+        if (share > 0) Note("answers get lost");
+        switch (Draw(0, 9)) {
+            case 0: case 1: case 2: return Win();
+            case 3: case 4: return Buy();
+            case 5: return LogIn("SignInWithGoogle");
+            case 6: return LogIn("FB");
+            case 7: return Take(*phone);
+            case 8: return Take(phones[phone == &phones[0]]);
+            default: return InstallAnew();
+        }
+    }
+
+    void Win() {
+        Note("win");
+        const int wins = ++phone->game.wins;
+        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
+        GetPlayer().GetProgress().SetMaxLevel(phone->game.GetLevel());
+        GetPlayer().GetConsumables().SetGold(phone->game.GetGold());
+        GetPlayer().BeginSaving();
+        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(0, std::min(wins, 50));
+        if (OneOf(4)) Take(*phone);
+    }
+
+    void Buy() {
+        constexpr int most = 25;   // the game can't tell older ones apart
+        if (purchases == most) return;
+        const int number = purchases++;
+        StoreTroubles::Get() = {.isPaymentOpen = OneOf(5), .isReportLost = OneOf(5)};
+        Note(fmt::format("buy {}", packs[number % packs.size()].first));
+        DataFramework::Get<IAPHandler>()->BuyProductID(packs[number % packs.size()].first);
+        const bool isKilled = OneOf(3);
+        Wait(isKilled ? Draw(0, 12) / 10.0 : 1.2);
+        const bool isOpen = dynamic_cast<Services::StoreWithin&>(*IStore::instance).GetOpenCount() > 0;
+        (isOpen ? unreported : phone->bought).insert(number);
+        if (!isOpen) phone->game.purchases.insert(number);
+        StoreTroubles::Get() = {};
+        if (isOpen) return Take(phones[Draw(0, 1)]);   // the store reports it to whichever comes first
+        if (isKilled) Take(*phone);
+    }
+
+    void LogIn(const std::string& provider) {
+        if (!phone->logins.insert(provider).second) return;
+        Note("log in: " + provider);
+        SignIn("lena", provider);
+        Follow(provider);
+    }
+
+    // Another device of a player who is known, and his logins come along.
+    void Follow(const std::string& login) {
+        const int account = phone->account, known = owners.try_emplace(login, account).first->second;
+        for (auto& [each, owner] : owners) {
+            if (owner == account) owner = known;
+        }
+        phone->account = known;
+    }
+
+    void Take(Phone& next) {
+        const bool isKilled = OneOf(2);
+        Note((isKilled ? "killed; take " : "take ") + next.name);
+        if (!isKilled) Engine::World::Get().SetPaused(true);
+        phone = &next;
+        BackendTroubles::Get() = {};   // it waits for the configuration
+        Use(next.name);
+        EmptyMap::Show();
+        next.game.Add(unreported);
+        next.bought.merge(unreported);
+        unreported.clear();
+        for (const std::string& login : next.logins) Follow(login);
+    }
+
+    void InstallAnew() {
+        Note("install anew");
+        const int account = ++accounts;
+        *phone = {.name = fmt::format("installation {}", account), .account = account};
+        Take(*phone);
+    }
+
+    // Until nothing goes on any more. What nobody has asked him about loses nothing.
+    void Rest() {
+        const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+        for (int calm = 0; calm < 10 && !HasFailure(); ++calm) {
+            Wait(0.1);
+            const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
+                                popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();
+            if (!isBusy && popups.IsClear()) continue;
+            calm = 0;
+            if (isBusy && popups.IsClear()) continue;
+            if (GetPopup() == "PopupProgressSelection") {
+                Answer();
+            } else {
+                ClearPopups();
+            }
+        }
+        NoteTakeover();
+        Game& agreed = copies[phone->account];
+        phone->game.wins = std::max(phone->game.wins, agreed.wins);
+        phone->game.Add(agreed.purchases);
+        agreed = phone->game;
+    }
+
+    // Whoever has won nothing is given his account's game unasked: maybe just before a login has brought him to another account.
+    void NoteTakeover() {
+        if (phone->game.wins > 0) return;
+        for (const auto& [account, copy] : copies) {
+            Game taken = copy;
+            taken.Add(phone->bought);
+            if (taken.GetLevel() == GetLevel() && taken.GetGold() == GetGold()) phone->game = taken;
+        }
+    }
+
+    void Answer() {
+        NoteTakeover();
+        Game& copy = copies[phone->account];
+        const auto expect = [](const char* side, const Game& game) {
+            const auto text = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(side)->GetComponent<Engine::Text>();
+            EXPECT_TRUE(text->GetText().starts_with(Translate("pu_progress_other_description", game.GetLevel() + 1, game.GetGold())))
+                << side << ": " << text->GetText() << ", not " << game.Describe();
+        };
+        expect("Panel/Local/Text", phone->game);
+        expect("Panel/Cloud/Text", copy);
+        const bool goesOnElsewhere = OneOf(4), keepsPhone = OneOf(2);
+        if (goesOnElsewhere) WinOnTablet(copy);
+        Note(fmt::format("keep {}", keepsPhone ? "this phone's" : "the account's"));
+        Tap("PopupProgressSelection", keepsPhone ? "Panel/Local/Keep" : "Panel/Cloud/Keep");
+        Wait(1.5);
+        if (GetPopup() == "PopupYesNo") Tap("PopupYesNo", "Panel/Yes");
+        Wait(1);
+        Settle();
+        if (goesOnElsewhere) {
+            EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupProgressSelection"; })) << "he has never seen that";
+            return;
+        }
+        if (!keepsPhone) {
+            phone->game = copy;
+            phone->game.Add(phone->bought);
+        }
+        copy = phone->game;
+    }
+
+    // A third device, of which only the backend knows.
+    void WinOnTablet(Game& copy) {
+        Note("win on the tablet");
+        ++copy.wins;
+        Services::BackendStore store;
+        const auto turn = store.Open();
+        Services::Account& account = FindAccount(store.state);
+        account.userData["maxLevel"] = copy.GetLevel();
+        account.userData["gold"] = copy.GetGold();
+        account.lastIdentity = "tablet";
+        store.Save();
+    }
+    static Services::Account& FindAccount(Services::BackendState& state) {
+        return state.accounts[state.devices[DataFramework::Get<PlayerIdHelper>()->GetPlayerId()]];
+    }
+
+    void Compare() {
+        const std::string expected = phone->game.Describe();
+        const auto describe = [](int level, int gold) { return fmt::format("level {}, {} gold", level, gold); };
+        EXPECT_EQ(describe(GetLevel(), GetGold()), expected) << "shown on " << phone->name;
+
+        UserProgress progress;
+        UserConsumables consumables(progress);
+        EXPECT_TRUE(EncryptedJsonFileStorage::Load({&progress, &consumables}) || phone->game.wins == 0);
+        EXPECT_EQ(describe(progress.GetMaxLevel(), consumables.GetGold()), expected) << "saved on " << phone->name;
+
+        Services::BackendStore store;
+        const auto turn = store.Open();
+        const Engine::Json copy = FindAccount(store.state).userData;
+        EXPECT_EQ(describe(copy.value("maxLevel", 0), copy.value("gold", 0)), expected) << "at the backend";
+        Note("  " + expected);
+        if (HasFailure()) ADD_FAILURE() << "SEED=" << seed << " MINUTES=" << minutes;
+    }
+
+    void Note(const std::string& what) const {
+        if (isTelling) fmt::print("{:9.2f} {}\n", Engine::Clock::GetUnscaledTime(), what);
+    }
+
+    std::array<Phone, 2> phones = {Phone{"phone"}, Phone{"second"}};
+    Phone* phone = nullptr;               // in his hand
+    std::map<int, Game> copies;           // what each account and its phones had agreed on
+    std::map<std::string, int> owners;    // the account of each login
+    std::set<int> unreported;             // purchases that are paid
+    int accounts = 0, purchases = 0;
+};
+
+TEST_F(TwoPhones, OneAccount) { Live(); }
+
+}  // namespace
+}  // namespace Corvex
