@@ -33,7 +33,8 @@ protected:
         GetPlayer().GetSettings().ResetSession();   // he was never away for long
     }
     void Open() {
-        Engine::World::Get().LoadScene("MenuScene");
+        const auto loading = Engine::World::Get().LoadScene("MenuScene");
+        StepUntil([&] { return loading->IsDone(); });
         StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
     }
@@ -85,22 +86,36 @@ TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
 
 // His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels.
 TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
-    GoTo(3, 26);
+    GoTo(7, 30);
     const auto events = DataFramework::Get<EventManager>();
     const auto pass = events->GetEvent<BattlePass>([](auto&) { return true; });
     events->ActivateEvent(GetProgress().GetEvent<BattlePassSetting>(), *pass, Placements::DebugMenu, "", true);
     BattlePassManager::GetInstance()->UpdateState();
     BattlePassManager::GetInstance()->AddCollectedPoints(12);
 
-    GoTo(4, 2);
+    GoTo(8, 6);
     EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
 }
 
+// The survey has a week, since other news leave no room for it on most days.
+TEST_F(MorningTest, WhoComesEachDayIsAskedOnceAMonthWhatHeThinks) {
+    Reach({1, 4});
+    GetProgress().SetMaxEngagedLevel(65);
+    std::vector<int> days;
+    for (int day = 10; day <= 15; ++day) {
+        GoTo(3, day);
+        if (std::ranges::count(Start(), "PopupSurvey") > 0) days.push_back(day);
+        for (int level = 0; level < 2; ++level) ComeBack();
+    }
+    EXPECT_EQ(days, std::vector{12});
+}
+
 // He follows the button of the first news into his next level. What else there was neither lies over that, nor is it lost.
 TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
-    GoTo(3, 7);
+    GoTo(3, 9);
+    GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     Open();
     StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });
     Step(1);
@@ -111,13 +126,13 @@ TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
     TapPopup("Panel/CloseButton");
     StepUntil([this] { return Attention::Ask() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
     const Popups next = ComeBack();
-    EXPECT_EQ(std::ranges::count(next, "PopupMicroEvent"), 1);
+    EXPECT_EQ(std::ranges::count(next, "MiniTournamentEndPU"), 1);
     EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "he has answered that";
 }
 
 // An introduction that something else has swept away comes again; one that he has closed doesn't.
 TEST_F(MorningTest, ToldIsWhatHeHasClosed) {
-    GoTo(3, 7);
+    GoTo(3, 9);
     Open();
     StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });
     PopupManager::GetInstance().ClearAllStack();

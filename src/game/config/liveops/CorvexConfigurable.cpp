@@ -54,11 +54,20 @@ private:
     }
 };
 
-// The beginning of the window that is open, or of the next one.
-std::optional<UtcTime> GetWindowStart(const Schedule& start, UtcTime origin, std::optional<UtcTime> end) {
-    const auto next = start.GetNext(origin);
-    const bool isOpen = end && (!next || *next > *end);
-    return isOpen && start.cron ? DateTimeExtension::GetPreviousOccurrence(*start.cron, *end) : next;
+struct Window {
+    std::optional<UtcTime> start, end;
+};
+
+// The one that is open, or else the next one. Ends may come more often than beginnings: what has ended since it began isn't
+// open again.
+Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
+    const Window next{start.GetNext(now), end.GetNext(now)};
+    const bool mayBeOpen = start.cron && next.end && (!next.start || *next.start > *next.end);
+    if (!mayBeOpen) return next;
+    const auto begun = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
+    const auto ended = end.cron->GetPrevious(*next.end);
+    const bool isOver = next.start && begun && ended && *begun < *ended;
+    return isOver ? Window{next.start, end.GetNext(*next.start)} : Window{begun, next.end};
 }
 
 }  // namespace
@@ -67,10 +76,8 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     if (startSchedule.isBroken || endSchedule.isBroken) return {startedTimestamp.value_or(never), 0};
 
-    const UtcTime origin =
-        startedTimestamp ? Int64Extension::ToDateTime(*startedTimestamp, false) : Engine::Clock::GetUtc();
-    const auto windowEnd = endSchedule.GetNext(origin);
-    const auto windowStart = startedTimestamp ? std::nullopt : GetWindowStart(startSchedule, origin, windowEnd);
+    const Window window = startedTimestamp ? Window{{}, endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, false))}
+                                           : FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
     const auto toFixed = [this](std::int64_t timestamp) {   // "10:00" on the device's clock
         return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, true)) : timestamp;
     };
@@ -78,8 +85,8 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     Timestamps timestamps{0, never};
     if (startedTimestamp) {
         timestamps.start = *startedTimestamp;
-    } else if (windowStart) {
-        timestamps.start = DateTimeExtension::ToUnixMS(*windowStart);
+    } else if (window.start) {
+        timestamps.start = DateTimeExtension::ToUnixMS(*window.start);
     } else if (start.startTimestamp) {
         timestamps.start = toFixed(*start.startTimestamp);
     }
@@ -87,8 +94,8 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     if (startedTimestamp && end.durationInMs) {
         timestamps.end = *startedTimestamp + *end.durationInMs;
         if (clampByEndDate && end.endTimestamp) timestamps.end = std::min(timestamps.end, toFixed(*end.endTimestamp));
-    } else if (windowEnd) {
-        timestamps.end = DateTimeExtension::ToUnixMS(*windowEnd);
+    } else if (window.end) {
+        timestamps.end = DateTimeExtension::ToUnixMS(*window.end);
     } else if (end.endTimestamp) {
         timestamps.end = toFixed(*end.endTimestamp);
     }

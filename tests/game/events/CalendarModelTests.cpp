@@ -1,0 +1,88 @@
+#include <cstdlib>
+#include <random>
+
+#include <fmt/chrono.h>
+
+#include "engine/core/Enum.h"
+#include "game/config/documents/Encryption.h"
+#include "game/events/CalendarTest.h"
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+namespace {
+
+using namespace std::chrono;
+using Types = CorvexEvent::EventTypes;
+using Begins = bool (*)(year_month_day date);
+
+bool IsOn(year_month_day date, weekday which) { return weekday(sys_days(date)) == which; }
+bool IsNth(year_month_day date, weekday which, unsigned n) { return IsOn(date, which) && (unsigned(date.day()) - 1) / 7 + 1 == n; }
+bool IsSnowy(year_month_day date) { return date.month() == December && date.day() <= day(28); }
+
+int CountPassDays(year_month_day date) { return (sys_days(date.year() / date.month() / Wednesday[last]) - sys_days(date)).count(); }
+
+// The calendar as one would write it on the wall. Days begin at eight.
+const struct Entry {
+    Types type;
+    const char* id;
+    int days;   // 0: until the last Wednesday
+    Begins begins;
+} wall[] = {
+    {Types::StreakEvent, "lighthouse", 3, [](auto date) { return IsOn(date, Monday) && !IsSnowy(date); }},
+    {Types::StreakEvent, "winterLighthouse", 3, [](auto date) { return IsOn(date, Monday) && IsSnowy(date); }},
+    {Types::MiniTournament, "regatta", 4, [](auto date) { return IsOn(date, Thursday); }},
+    {Types::SuperBoosterEvent, "superBomb", 4, [](auto date) { return IsNth(date, Saturday, 1) || IsNth(date, Saturday, 3); }},
+    {Types::SuperBoosterEvent, "superStorm", 4, [](auto date) { return IsNth(date, Saturday, 2) || IsNth(date, Saturday, 4); }},
+    {Types::BoosterSale, "saturdaySale", 1, [](auto date) { return IsOn(date, Saturday); }},
+    {Types::PiggySale, "piggyWednesday", 1, [](auto date) { return IsOn(date, Wednesday); }},
+    {Types::BattlePass, "cityPass", 0, [](auto date) { return IsNth(date, Tuesday, 1); }},
+    {Types::Survey, "survey", 7, [](auto date) { return IsNth(date, Tuesday, 2); }},
+};
+
+std::string ReadWall(Types type, Engine::UtcTime time) {   // "regatta MiniTournament_2027010708"
+    const auto today = floor<days>(time - 8h);
+    for (const Entry& entry : wall) {
+        if (entry.type != type) continue;
+        for (auto begin = today; begin > today - days(31); begin -= days(1)) {
+            if (!entry.begins(begin)) continue;
+            const int length = entry.days ? entry.days : CountPassDays(begin);
+            if (today < begin + days(length)) return fmt::format("{} {}_{:%Y%m%d}08", entry.id, Engine::ToName(type), begin);
+            break;
+        }
+    }
+    return "";
+}
+
+}  // namespace
+
+// Somebody looks in at any time, for three years. What runs then is what the wall says, and began when that says so. SEED makes
+// it somebody else.
+TEST_F(CalendarTest, KeepsItsDays) {
+    hub->GetObject().GetComponent<GameConfigBehaviour>()->UpdateGameConfiguration(Encryption::GetCheckedJsonData("gameConfiguration")->dump());
+    manager->ParseEvents();
+    GetProgress().SetMaxWorld(2);
+    GetProgress().SetMaxEngagedLevel(130);
+
+    std::mt19937 chance(std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 1);
+    std::exponential_distribution<> hoursAway(1 / 27.0);
+    std::map<std::string, int> seen;
+    const Engine::UtcTime end = sys_days(2030y / January / 1);
+    for (Engine::UtcTime time = sys_days(2027y / January / 1) + 30s; time < end; time += minutes(1 + static_cast<int>(60 * hoursAway(chance)))) {
+        Engine::Clock::Stop(time);
+        Run(manager->TryActivateEvents(Placements::None));
+        for (const auto& setting : GetProgress().GetEvents()) {
+            const Types type = setting->GetEventType();
+            if (std::ranges::find(wall, type, &Entry::type) == std::end(wall)) continue;
+            std::string running;
+            if (setting->IsConfigurableActive()) {
+                running = setting->GetId() + ' ' + setting->GetCurrentConfigurableSubId();
+                ++seen[setting->GetId()];
+            }
+            ASSERT_EQ(running, ReadWall(type, time)) << fmt::format("{:%F %R}", time);
+        }
+        analytics->events.clear();
+    }
+    EXPECT_EQ(seen.size(), std::size(wall));
+}
+
+}  // namespace Corvex
