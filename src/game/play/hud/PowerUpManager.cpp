@@ -97,8 +97,8 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto events = DataFramework::Get<EventManager>();
     Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoostersQuickSalesSetting>()), *this);
-    for (const auto& powerUp : powerUps) powerUp->Init(level);
     Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoosterSaleSetting>()), *this);
+    for (const auto& powerUp : powerUps) powerUp->Init(level);
 }
 
 // Taps

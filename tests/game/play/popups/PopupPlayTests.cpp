@@ -122,6 +122,27 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
     }
 }
 
+// From eight on Saturday to eight on Sunday, whenever he has played last.
+TEST_F(PopupPlayTest, ASaleHoldsFromItsFirstMinuteToItsLast) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(31);
+    SetStock(GoodType::BoostHighlight, 0);
+    const Engine::UtcTime saturday = std::chrono::sys_days(std::chrono::year(2024) / 3 / 9) + std::chrono::hours(8);
+    for (const auto& [minutes, price] : {std::pair{-1, 165}, {1, 115}, {24 * 60 - 1, 115}, {24 * 60 + 1, 165}}) {
+        Engine::Clock::Stop(saturday + std::chrono::minutes(minutes));
+        GetPlayer().GetConsumables().SetGold(500);
+        Open();
+        TapPopup("Panel/Boosters/Slots/Highlight");
+        WaitForPopup("PopupBoosterSale");
+        TapPopup("Panel/Buy");
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - price) << minutes;
+        SetStock(GoodType::BoostHighlight, 0);
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+        Step(3);
+        TapSlowly("Panel/CloseButton");
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    }
+}
+
 TEST_F(PopupPlayTest, TheFlashlightIsThereFromItsOwnLevelOn) {
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE"});
     for (const auto& [index, isThere] : {std::pair{12, false}, {13, true}, {30, true}}) {

@@ -11,7 +11,9 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
 #include "game/events/LuckyStreakManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/popups/PopupBoosterSale.h"
@@ -158,8 +160,9 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    const bool isSale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
-    if (!isSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
+    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
+    CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);   // it may have begun or ended by now
+    if (!sale.IsActive() && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = [select](bool isBought) {
         if (isBought) select();
     };
