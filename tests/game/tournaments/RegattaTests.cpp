@@ -29,13 +29,15 @@ protected:
         Engine::Platform::SetNetworkReachability(network);
         DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     }
-    void Begin() {
+    void Begin(const char* end = "{}") {
         Reach({0, 30});
         OpenMap();
-        GetConfiguration().events = {Engine::Json::parse(R"({"type": "MiniTournament", "id": "regatta", "numericId": 19, "minLevel": 1,
+        Engine::Json event = Engine::Json::parse(R"({"type": "MiniTournament", "id": "regatta", "numericId": 19, "minLevel": 1,
             "bots": [{"botType": "Easy", "winMinTick": 60, "winMaxTick": 60, "loseMinTick": 60, "loseMaxTick": 60}],
             "stageConfigs": [{"rewardBundles": "regatta1", "numberOfWins": 1, "numberOfEasyBots": 1},
-                             {"rewardBundles": "regatta2", "numberOfWins": 5, "numberOfEasyBots": 1}]})")};
+                             {"rewardBundles": "regatta2", "numberOfWins": 5, "numberOfEasyBots": 1}]})");
+        event["end"] = Engine::Json::parse(end);
+        GetConfiguration().events = {event};
         DataFramework::Get<EventManager>()->ParseEvents();
         SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         const auto network = DataFramework::Get<NetworkReachabilityChecker>();
@@ -79,6 +81,19 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
     EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
+}
+
+// The boat arrives after the end: no next race begins, so nobody says so.
+TEST_F(RegattaTest, ItsEndIsToldOnceAndNoRaceFollows) {
+    Begin(R"({"durationInMs": 1800000})");
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    Engine::Clock::Advance(2 * 3600);
+    TapWhenThere("MiniTournamentEndPU", "CloseButton");
+    Play::For(5);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(race.IsConfigurableActive());
 }
 
 TEST_F(RegattaTest, WhoDoesntWantToRaceCanThinkBetterOfIt) {

@@ -54,9 +54,11 @@ MiniTournamentSetting& MiniTournamentManager::GetSetting() {
     return GetPlayer().GetProgress().GetEvent<MiniTournamentSetting>();
 }
 
+bool MiniTournamentManager::IsOver() const { return DataFramework::Get<EventManager>()->CanDisable(GetSetting()); }
+
 bool MiniTournamentManager::IsRacing() const {
     const MiniTournamentSetting& setting = GetSetting();
-    return setting.GetHasSeenIntro() && !setting.GetOptOut() && setting.IsActive();
+    return setting.GetHasSeenIntro() && !setting.GetOptOut() && setting.IsActive() && !IsOver();
 }
 
 // --- The boats
@@ -136,7 +138,8 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
-    if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro()) {
+    const bool hasNoNextRace = IsOver() && !setting.GetWon();
+    if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro() || hasNoNextRace) {
         co_yield CanMakeAvailable(true);
         co_return;
     }

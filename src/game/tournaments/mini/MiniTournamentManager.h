@@ -43,6 +43,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    bool IsOver() const;      // the event: no race follows, and the map tells so
     bool IsRacing() const;
     void EndStage();          // books, and begins to show it
     CommandEnumerator ShowStageEnd(StageEnd end);
