@@ -3,12 +3,24 @@
 #include <algorithm>
 #include <ranges>
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 namespace Engine {
 
 std::string_view Trim(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-    return text.substr(0, text.find_last_not_of(blanks) + 1);
+    const char* const bytes = text.data();
+    int begin = 0, end = static_cast<int>(text.size());
+    UChar32 c = 0;
+    for (int next = begin; begin < end; begin = next) {
+        U8_NEXT(bytes, next, end, c);
+        if (!u_isUWhiteSpace(c)) break;
+    }
+    for (int next = end; begin < end; end = next) {
+        U8_PREV(bytes, begin, next, c);
+        if (!u_isUWhiteSpace(c)) break;
+    }
+    return text.substr(begin, end - begin);
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {
