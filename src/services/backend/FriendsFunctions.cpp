@@ -77,7 +77,7 @@ const BackendFunction sendHeart("SendHeart", [](BackendCall& call) -> Json {
     for (const std::string& id : CheckFriends(call, parameters)) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
         if (login != call.state.logins.end()) {
-            SendHeartLetter(call.state.accounts[login->second], HeartLetter::Receive, parameters.fromId);
+            SendHeart(call.account, parameters.fromId, call.state.accounts[login->second], id);
         }
     }
     return nullptr;

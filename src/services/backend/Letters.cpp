@@ -10,28 +10,40 @@
 namespace Services {
 namespace {
 
-constexpr std::chrono::days longestKept{30};   // once it was taken
-
 std::int64_t GetDay() { return std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc()).time_since_epoch().count(); }
+
+std::string MakeId(HeartLetter kind, const std::string& from, const std::string& occasion) {
+    return fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, occasion);
+}
+
+bool Write(Account& to, HeartLetter kind, const std::string& from, const std::string& occasion, std::chrono::minutes wait = {}) {
+    const std::string id = MakeId(kind, from, occasion);
+    if (std::ranges::find(to.letters, id, &Account::Letter::id) != to.letters.end()) return false;
+    Engine::Json request = {{"type", "FacebookHeartRequest"}, {"requesterFacebookId", from}, {"requestType", static_cast<int>(kind)}};
+    if (kind == HeartLetter::Receive) request["bundle"] = {{"id", "friendsHeart"}, {"goods", {{"Heart", 1}}}};
+    to.letters.push_back({.id = id,
+                          .redeemCode = Engine::Random::MakeGuid(),
+                          .from = GetServerTime() + std::chrono::milliseconds(wait).count(),
+                          .request = std::move(request)});
+    return true;
+}
 
 }  // namespace
 
 std::string GetFacebookLogin(const std::string& id) { return "Facebook " + id; }
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait) {
-    const std::int64_t now = GetServerTime();
-    const std::string id = fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, GetDay());
-    std::erase_if(to.letters, [now](const Account::Letter& old) {
-        return old.isRedeemed && old.from + std::chrono::milliseconds(longestKept).count() < now;
-    });
-    if (std::ranges::find(to.letters, id, &Account::Letter::id) != to.letters.end()) return;
+    Write(to, kind, from, fmt::to_string(GetDay()), wait);
+}
 
-    Engine::Json request = {{"type", "FacebookHeartRequest"}, {"requesterFacebookId", from}, {"requestType", static_cast<int>(kind)}};
-    if (kind == HeartLetter::Receive) request["bundle"] = {{"id", "friendsHeart"}, {"goods", {{"Heart", 1}}}};
-    to.letters.push_back({.id = id,
-                          .redeemCode = Engine::Random::MakeGuid(),
-                          .from = now + std::chrono::milliseconds(wait).count(),
-                          .request = std::move(request)});
+void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId) {
+    bool wasAsked = false;
+    for (const Account::Letter& question : sender.letters) {
+        if (question.isRedeemed || !question.id.starts_with(MakeId(HeartLetter::Ask, toId, ""))) continue;
+        wasAsked = true;
+        if (Write(to, HeartLetter::Receive, from, question.id)) return;
+    }
+    if (!wasAsked) SendHeartLetter(to, HeartLetter::Receive, from);
 }
 
 void LetFriendsWrite(Account& to, const std::string& facebookId) {

@@ -12,6 +12,9 @@ enum class HeartLetter { Ask, Receive };
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait = {});
 
+// From one player to another: each question is answered, whatever else was sent that day.
+void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId);
+
 // The friends of who is logged in at Facebook play, too: each day one of them asks for a life, and another sends one.
 void LetFriendsWrite(Account& to, const std::string& facebookId);
 

@@ -158,6 +158,27 @@ TEST_F(BackendWithinTest, GiftsWaitUntilTheyAreRedeemed) {
     EXPECT_EQ(getGifts("phone").size(), 1u);
 }
 
+TEST_F(BackendWithinTest, AFriendWhoAsksForALifeGetsItWhateverElseHeWasSent) {
+    TrustTokens();
+    Login("his phone", Facebook, "tom");
+    Login("her phone", Facebook, "lena");
+    const auto countLives = [&] {
+        const Json inbox = Get(Ask("his phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
+        return std::ranges::count_if(inbox["unclaimedRequests"], [](const Json& letter) {
+            return letter.value("requesterFacebookId", "") == "lena" && letter["requestType"] == 1;
+        });
+    };
+    for (int day = 0; day < 4; ++day) {   // on one of them she sends a life by herself
+        const auto before = countLives();
+        Ask("his phone", &Lambdas::AskFriends, {{"userIds", Json::array({"lena"})}, {"fromId", "tom"}});
+        for (int i = 0; i < 2; ++i) {   // the first answer may have been lost
+            Ask("her phone", &Lambdas::SendHeart, {{"userIds", Json::array({"tom"})}, {"fromId", "lena"}});
+        }
+        EXPECT_EQ(countLives(), before + 1) << day;
+        Engine::Clock::Advance(24 * 3600);
+    }
+}
+
 TEST_F(BackendWithinTest, PhonesThatAreOpenAtOnceWorkOnWhatIsThere) {
     Services::Backend other;
     const auto getGifts = [&](const char* phone) { return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]; };
