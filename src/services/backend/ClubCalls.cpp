@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include <unicode/normalizer2.h>
+
 #include "engine/core/Encoding.h"
 #include "engine/core/Random.h"
+#include "engine/core/Strings.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/identity/IdentityServices.h"
+#include "services/tournaments/PlayerTournaments.h"
 
 namespace Services {
 
@@ -16,17 +20,53 @@ using Engine::Json;
 
 namespace {
 
+constexpr std::int64_t day = 24 * 3'600'000, longestKept = 30 * day;
+
 // Only what members can still see is kept.
 void Forget(ClubDeeds& deeds) {
-    constexpr std::int64_t longest = 30LL * 24 * 3'600'000;
-    const std::int64_t oldest = GetServerTime() - longest;
+    const std::int64_t oldest = GetServerTime() - longestKept;
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
     std::erase_if(deeds.requests, isOld);
     std::erase_if(deeds.applications, isOld);
     for (auto* each : {&deeds.helps, &deeds.rewards, &deeds.claims, &deeds.flags}) std::erase_if(*each, isOld);
-    std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
     std::erase_if(deeds.boxes, [=](const auto& box) { return box.timestamp < oldest; });
+    const bool isPlayers = !deeds.founder.empty();   // there it matters for ever who could let people in
+    if (!isPlayers) std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
+}
+
+// What he took long ago. A tournament's prize is remembered as long as late points may settle that anew.
+void ForgetLetters(Account& account) {
+    std::erase_if(account.letters, [&, oldest = GetServerTime() - longestKept](const Account::Letter& letter) {
+        const auto isItsPrize = [&](const auto& entry) { return letter.id == GetPrizeId(entry); };
+        return letter.isRedeemed && letter.from < oldest && std::ranges::none_of(account.tournaments, isItsPrize);
+    });
+}
+
+// Some keyboards type an accent apart from its letter.
+std::string Compose(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    std::string composed;
+    icu::StringByteSink<std::string> sink(&composed);
+    icu::Normalizer2::getNFCInstance(error)->normalizeUTF8(0, text, sink, nullptr, error);
+    return composed;
+}
+
+void Withdraw(BackendState& state, const Account::Application& application) {
+    const auto club = state.clubs.find(application.clubId);
+    if (club != state.clubs.end()) std::erase_if(club->second.applications, [&](const auto& each) { return each.id == application.id; });
+}
+
+// Players answer by hand, and may have gone, or stopped playing. Then the club does.
+void AnswerForPlayers(BackendCall& call, std::int64_t now) {
+    constexpr std::int64_t patience = 14 * day;
+    for (auto& application : call.account.applications) {
+        if (application.answeredAt) continue;
+        const LiveClub club(call.state, application.clubId);
+        const bool isOpen = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
+        application.isAccepted = isOpen && !IsBanned(call, application.clubId);
+        if (application.isAccepted || application.at + patience <= now) application.answeredAt = now;
+    }
 }
 
 }  // namespace
@@ -36,10 +76,7 @@ void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reas
 std::string ReadCleanText(const Json& json, int longest) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "This is no text");
-    std::string text = json.get<std::string>();
-    constexpr const char* blanks = " \t\r\n";
-    text.erase(0, text.find_first_not_of(blanks));
-    text.erase(text.find_last_not_of(blanks) + 1);
+    const std::string text = Compose(Engine::Trim(json.get_ref<const std::string&>()));
     if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");
@@ -83,6 +120,12 @@ Json GetOwnProfile(const BackendCall& call) {
 
 ClubDeeds& GetDeeds(const BackendCall& call) { return call.state.clubs[call.account.clubId]; }
 
+bool IsBanned(const BackendCall& call, const std::string& clubId) {
+    const auto deeds = call.state.clubs.find(clubId);
+    const auto isHis = [&](const auto& deed) { return deed.about == call.accountId; };
+    return deeds != call.state.clubs.end() && std::ranges::any_of(deeds->second.kicked, isHis);
+}
+
 void CheckRoom(const LiveClub& club, ErrorCodes refusal) {
     if (club.CountMembers() >= ClubRoster::mostMembers) Refuse(refusal, "This club is full");
 }
@@ -97,8 +140,8 @@ void Join(BackendState& state, const std::string& accountId, const std::string& 
     Account& account = state.accounts[accountId];
     account.clubId = clubId;
     account.wasRemoved = false;
+    for (const auto& application : account.applications) Withdraw(state, application);
     account.applications.clear();
-    Forget(state.clubs[clubId]);
     state.clubs[clubId].players.push_back({.id = accountId, .from = time});
 }
 
@@ -149,16 +192,20 @@ void PutRight(BackendCall& call, std::int64_t now) {
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     PutRight(call, now);
+    ForgetLetters(call.account);
+    if (!call.account.clubId.empty()) Forget(GetDeeds(call));
     const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
     if (isClubGone) Leave(call.state, call.accountId, now);   // with another version of the game
     std::erase_if(call.account.applications,
                   [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
+    AnswerForPlayers(call, now);
     std::vector<Account::Application> answered;
     std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
                          [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });
     std::ranges::sort(answered, {}, &Account::Application::answeredAt);
     for (const auto& application : answered) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
+        Withdraw(call.state, application);
         if (!call.account.clubId.empty()) break;
         const LiveClub club(call.state, application.clubId);
         const bool isIn = application.isAccepted && club.CountMembers() < ClubRoster::mostMembers;

@@ -17,6 +17,7 @@ LiveClub GetOwnClub(const BackendCall& call);
 LiveClub GetLedClub(const BackendCall& call);
 ClubDeeds& GetDeeds(const BackendCall& call);   // in his club
 Engine::Json GetOwnProfile(const BackendCall& call);
+bool IsBanned(const BackendCall& call, const std::string& clubId);   // it has removed him
 void CheckRoom(const LiveClub& club, Corvex::ErrorCodes refusal);
 void CheckLevel(const BackendCall& call, const LiveClub& club);
 

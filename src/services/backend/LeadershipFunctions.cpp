@@ -17,8 +17,15 @@ const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> 
     constexpr std::size_t mostTerms = 20;   // people came under each of them
     GetLedClub(call);
     auto& terms = GetDeeds(call).terms;
-    if (terms.size() >= mostTerms) terms.erase(terms.begin() + 1);
-    terms.push_back({GetServerTime(), ReadClubData(call)});
+    ClubData data = ReadClubData(call);
+    const auto mayJoinAsBefore = [&](const ClubData& last) {
+        return last.clubIsPublic == data.clubIsPublic && last.clubMinLevelIndex == data.clubMinLevelIndex;
+    };
+    if (terms.empty() || !mayJoinAsBefore(terms.back().data)) {
+        if (terms.size() >= mostTerms) terms.erase(terms.begin() + 1);
+        terms.push_back({.from = GetServerTime()});
+    }
+    terms.back().data = std::move(data);
     return GetOwnProfile(call);
 });
 
@@ -84,6 +91,16 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     return GetOwnProfile(call);
 });
 
+void Appoint(const BackendCall& call, const std::string& id, ClubMemberState state) {
+    ClubDeeds& deeds = GetDeeds(call);
+    deeds.roles[id] = state;
+    if (state == ClubMemberState::member) {
+        std::erase_if(deeds.promoted, [&](const auto& deed) { return deed.about == id; });
+    } else {
+        deeds.promoted.push_back({.about = id, .by = call.accountId, .at = GetServerTime()});
+    }
+}
+
 const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -> Json {
     const LiveClub club = GetLedClub(call);
     const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToPromote"));
@@ -97,7 +114,10 @@ const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -
     const bool canDemote = *state == ClubMemberState::member && isLeader && member->state == ClubMemberState::coleader;
     const bool isAllowed = member->state == *state || (id != call.accountId && (canPromote || canDemote));
     if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "He may not change what they are");
-    GetDeeds(call).roles[id] = *state;
+    for (const ClubMember* each : club.GetRoster().GetMembers(club.GetRoster().GetNow())) {
+        if (each->state == ClubMemberState::leader) Appoint(call, each->id, each->state);   // he may only have followed one
+    }
+    Appoint(call, id, *state);
     return GetOwnProfile(call);
 });
 

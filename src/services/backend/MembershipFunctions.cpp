@@ -62,11 +62,7 @@ const BackendFunction joinClub("ClubsApiJoinClub", [](BackendCall& call) -> Json
     if (call.account.clubId == id) return GetOwnProfile(call);
     if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
     const LiveClub club(call.state, id);
-    const auto deeds = call.state.clubs.find(id);
-    const auto isHis = [&](const auto& deed) { return deed.about == call.accountId; };
-    if (deeds != call.state.clubs.end() && std::ranges::any_of(deeds->second.kicked, isHis)) {
-        Refuse(ErrorCodes::bannedUser, "This club has removed him");
-    }
+    if (IsBanned(call, id)) Refuse(ErrorCodes::bannedUser, "This club has removed him");
     CheckLevel(call, club);
     if (!club.GetData().clubIsPublic) Refuse(ErrorCodes::cantJoinInviteOnlyClub, "Its leaders decide who joins");
     CheckRoom(club, ErrorCodes::cantJoinFullClub);
@@ -100,9 +96,7 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
             Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
         const std::int64_t now = GetServerTime();
         Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
-        const auto members = club.GetRoster().GetMembers(now);
-        const auto isPlayer = [](const ClubMember* member) { return member->IsLeading() && !member->fellow; };
-        if (std::ranges::any_of(members, isPlayer)) {
+        if (club.GetRoster().IsLedByPlayer()) {
             call.state.clubs[id].applications.push_back(
                 {.id = application.id, .by = call.accountId, .text = message, .at = now});
         } else {

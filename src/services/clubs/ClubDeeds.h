@@ -51,7 +51,7 @@ struct ClubDeeds {
 
     std::vector<Stay> players;
     std::map<std::string, Corvex::Clubs::ClubMemberState> roles;
-    std::vector<Deed> kicked, accepted, rejected;
+    std::vector<Deed> promoted, kicked, accepted, rejected;   // members, and who has asked to be one
     std::vector<Application> applications;
 
     std::vector<Message> messages;

@@ -156,7 +156,7 @@ void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) cons
 void ClubChat::TellOfMembers(std::int64_t itsDay, std::vector<Line>& lines) const {
     const auto tell = [&](const char* what, const ClubMember& member, std::int64_t at) {
         if (at / day == itsDay)
-            lines.push_back({.id = fmt::format("{}-{}", what, at), .text = what, .at = at, .users = {member.id}});
+            lines.push_back({.id = fmt::format("{}-{}-{}", what, at, member.id), .text = what, .at = at, .users = {member.id}});
     };
     for (const ClubMember& member : roster.GetStays()) {
         if (member.from != deeds.foundedAt) tell("club_msg_joined", member, member.from);

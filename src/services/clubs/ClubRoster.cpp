@@ -71,7 +71,7 @@ void ClubRoster::Admit(const Fellow& fellow, std::int64_t time) {
 
 void ClubRoster::LetPeopleCome(const Dice& dice) {
     constexpr int enough = mostMembers - 3;   // friends of the founder find room
-    constexpr std::int64_t patience = 14 * day, ownAnswer = 6 * hour;
+    constexpr std::int64_t patience = 14 * day;
     const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
     const auto isKnown = [&](const Fellow& fellow) {
         const auto isHe = [&](const ClubMember& each) {
@@ -82,17 +82,16 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
     std::int64_t time = 0;
     for (int number = 0; (time = deeds.foundedAt + GetArrival(dice, number)) <= now; ++number) {
         if (CountMembers(time) >= enough) continue;
-        const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(),
-                                                [&](const auto& each) { return each.from <= time; });
-        if (terms == deeds.terms.rend()) continue;
+        const auto* terms = FindTerms(time);
+        if (!terms) continue;
         const int first = dice["who"][number].Below(std::ssize(seats));
         for (int i = 0; i < std::ssize(seats); ++i) {
             const Fellow fellow = Crowd::Get().GetFellow(seats[(first + i) % seats.size()], time);
             constexpr int leastLevel = 24;   // for any club
             const bool canCome = fellow.IsPlaying(time + day) && fellow.IsAwake(time) &&
-                                 fellow.CountLevels(time) >= std::max(leastLevel, terms->data.clubMinLevelIndex);
+                                 fellow.CountLevels(time) >= std::max(leastLevel, terms->clubMinLevelIndex);
             if (!canCome || isKnown(fellow)) continue;
-            if (terms->data.clubIsPublic) {
+            if (terms->clubIsPublic) {
                 Admit(fellow, time);
             } else {
                 applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + patience});
@@ -100,15 +99,56 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
             break;
         }
     }
-    const bool isLedByPlayer = std::ranges::any_of(deeds.players, [](const auto& stay) { return stay.until == 0; });
-    std::erase_if(applicants, [&](const ClubMember& applicant) {
-        if (const auto* deed = FindDeed(deeds.accepted, applicant.id)) {
-            Admit(*applicant.fellow, deed->at);
-            return true;
-        }
-        if (!isLedByPlayer && applicant.from + ownAnswer <= now) Admit(*applicant.fellow, applicant.from + ownAnswer);
-        return !isLedByPlayer || FindDeed(deeds.rejected, applicant.id) || applicant.until <= now;
+    AnswerApplicants();
+}
+
+const Corvex::Clubs::ClubData* ClubRoster::FindTerms(std::int64_t time) const {
+    const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [=](const auto& each) { return each.from <= time; });
+    return terms != deeds.terms.rend() ? &terms->data : nullptr;
+}
+
+void ClubRoster::AnswerApplicants() {
+    std::erase_if(applicants, [this](const ClubMember& applicant) {
+        const auto* accepted = FindDeed(deeds.accepted, applicant.id);
+        if (accepted) Admit(*applicant.fellow, accepted->at);
+        return accepted || FindDeed(deeds.rejected, applicant.id);
     });
+    std::erase_if(applicants, [this](const ClubMember& applicant) {
+        const std::int64_t answer = FindAnswer(applicant);
+        if (answer <= now) Admit(*applicant.fellow, answer);
+        return answer <= now || applicant.until <= now;
+    });
+}
+
+// When somebody comes in whom no player has answered: as soon as anybody may join, or people lead, who say yes. What they have
+// decided holds, whoever leads later.
+std::int64_t ClubRoster::FindAnswer(const ClubMember& applicant) const {
+    const std::int64_t ownAnswer = applicant.from + 6 * hour;
+    std::vector<std::int64_t> moments = {ownAnswer};   // at which that may begin
+    for (const auto& terms : deeds.terms) moments.push_back(terms.from);
+    for (const auto& stay : deeds.players) moments.push_back(stay.until);
+    std::ranges::sort(moments);
+    const auto comesIn = [&](std::int64_t time) {
+        if (time < applicant.from || time >= applicant.until) return false;
+        return FindTerms(time)->clubIsPublic || (time >= ownAnswer && !WasLedByPlayer(time));
+    };
+    const auto first = std::ranges::find_if(moments, comesIn);
+    return first != moments.end() ? *first : Fellow::never;
+}
+
+bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
+    const ClubMember* oldest = nullptr;
+    bool isLed = false;
+    for (const ClubMember& member : stays) {
+        if (!member.IsThere(time)) continue;
+        const bool isLeading = std::ranges::any_of(deeds.promoted, [&](const auto& deed) {
+            return deed.about == member.id && member.from <= deed.at && deed.at <= time;
+        });
+        if (isLeading && !member.fellow) return true;
+        isLed |= isLeading;
+        if (!oldest || member.from < oldest->from) oldest = &member;
+    }
+    return !isLed && oldest && !oldest->fellow;
 }
 
 // Who leads by himself, and whom players have promoted. When a leader has left, a co-leader or the oldest member
@@ -156,6 +196,10 @@ std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
         if (isAwake) awake.push_back(&member);
     }
     return awake;
+}
+
+bool ClubRoster::IsLedByPlayer() const {
+    return std::ranges::any_of(stays, [this](const ClubMember& member) { return member.IsThere(now) && member.IsLeading() && !member.fellow; });
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {

@@ -36,11 +36,16 @@ public:
     std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // people only
     const ClubMember* FindMember(const std::string& id) const;            // at present
     const std::vector<ClubMember>& GetApplicants() const { return applicants; }
+    bool IsLedByPlayer() const;                                           // then he decides who joins
     std::int64_t GetNow() const { return now; }
 
 private:
     void AddPeople(const Crowd::Club& club, std::int64_t since);
     void LetPeopleCome(const Dice& dice);
+    void AnswerApplicants();
+    std::int64_t FindAnswer(const ClubMember& applicant) const;
+    bool WasLedByPlayer(std::int64_t time) const;
+    const Corvex::Clubs::ClubData* FindTerms(std::int64_t time) const;
     void Admit(const Fellow& fellow, std::int64_t time);
     void GiveRoles(bool hasOldLeaders);
     int CountMembers(std::int64_t time) const;

@@ -212,6 +212,7 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
 
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     std::vector<ClubInviteRequest> requests;
+    if (GetData().clubIsPublic) return requests;   // whoever has asked comes in by himself
     const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);
     for (const ClubMember& applicant : roster.GetApplicants()) {
         const std::string& text = texts[applicant.fellow->GetDice()["application"].Below(std::ssize(texts))].front();

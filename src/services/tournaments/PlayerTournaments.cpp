@@ -86,13 +86,16 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
         account.league = GetNextLeague(definition, entry.league, rank);
         account.maxLeague = std::max(account.maxLeague, account.league);
     } else if (rank == 0) {
-        account.wonLeaderboardIds.push_back(GetBoardId(entry));
-        if (!account.clubId.empty()) call.state.clubs[account.clubId].wonLeaderboardIds.push_back(GetBoardId(entry));
+        const auto note = [&](std::vector<std::string>& boards) {   // once: he is settled again if his last points come late
+            if (std::ranges::find(boards, GetBoardId(entry)) == boards.end()) boards.push_back(GetBoardId(entry));
+        };
+        note(account.wonLeaderboardIds);
+        if (!account.clubId.empty()) note(call.state.clubs[account.clubId].wonLeaderboardIds);
     }
 
     const auto* reward = definition.GetRankData(rank);
     const auto bundle = reward ? GetDocument().GetBundleById(reward->bundleId) : std::nullopt;
-    const std::string id = fmt::format("tournament {}", GetBoardId(entry));
+    const std::string id = GetPrizeId(entry);
     const auto known = std::ranges::find(account.letters, id, &Account::Letter::id);
     if (!bundle || (known != account.letters.end() && known->isRedeemed)) return;
     Engine::Json request = {{"type", "Tournament"},
@@ -122,6 +125,8 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
 std::string GetBoardId(const Account::TournamentEntry& entry) {
     return GetBoardId(TournamentDate{entry.type, entry.number}, entry.league, entry.division);
 }
+
+std::string GetPrizeId(const Account::TournamentEntry& entry) { return "tournament " + GetBoardId(entry); }
 
 void CatchUpWithTournaments(BackendCall& call) {
     const std::int64_t now = GetServerTime();

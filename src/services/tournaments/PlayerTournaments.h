@@ -22,5 +22,6 @@ std::vector<Corvex::TournamentData> GetTournaments(const BackendCall& call);
 Corvex::TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry);
 
 std::string GetBoardId(const Account::TournamentEntry& entry);
+std::string GetPrizeId(const Account::TournamentEntry& entry);   // of the letter that brings it
 
 }  // namespace Services

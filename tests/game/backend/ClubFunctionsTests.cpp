@@ -2,71 +2,16 @@
 
 #include <unicode/locid.h>
 
-#include "game/backend/BackendWithinTest.h"
+#include "game/backend/ClubFunctionsTest.h"
 #include "game/backend/records/ClubRecords.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubHearts.h"
-#include "services/people/Crowd.h"
 #include "services/people/Nation.h"
 
 namespace Corvex {
 
 using enum ErrorCodes;
 using Engine::Json;
-
-// Clubs as several devices see them. It is noon in Europe.
-class ClubFunctionsTest : public BackendWithinTest {
-protected:
-    static constexpr double minute = 60, hour = 60 * minute, day = 24 * hour;
-
-    ClubFunctionsTest() { Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 20'600 + 11))); }
-
-    void Play(const std::string& identity, int level, const char* name = "Kim") {
-        Sync(identity, level,
-             {{"userData", {{"maxEngagedLevel", level}, {"profile", {{"userName", name}}}}}, {"forceOverride", true}});
-    }
-    Json Call(const std::string& identity, std::string Lambdas::*function, const Json& parameters = Json::object()) {
-        return Get(Ask(identity, function, parameters));
-    }
-    Json Look(const std::string& identity) { return Call(identity, &Lambdas::ClubsApiGetPrivateClubProfile); }
-    Json Found(const std::string& identity, const Json& more = Json::object()) {
-        Json data = {{"clubName", "The Harbour"}, {"clubIsPublic", true}};
-        data.update(more);
-        return Call(identity, &Lambdas::ClubsApiCreateClub, {{"clubData", data}});
-    }
-    std::vector<Json> GetLetters(const std::string& identity, const char* type) {
-        std::vector<Json> letters;
-        const Json inbox = Call(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}});
-        for (const Json& letter : inbox["unclaimedRequests"]) {
-            if (letter["type"] == type) letters.push_back(letter);
-        }
-        return letters;
-    }
-
-    static Json FindMember(const Json& club, const char* key, const Json& value) {   // none: null
-        for (const Json& member : club["clubMembers"]) {
-            if (member[key] == value) return member;
-        }
-        return nullptr;
-    }
-
-    // One of those that were always there, by what it is like.
-    template <class Fits>
-    static std::string FindClub(const Fits& fits) {
-        return std::ranges::find_if(Services::Crowd::Get().GetClubs(), fits)->id;
-    }
-    static std::string FindOpenClub() {
-        return FindClub([](const auto& club) {
-            return club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.kindness > 0.5 &&
-                   club.seatCount > 18 && club.seatCount < 26;
-        });
-    }
-    static std::string FindClosedClub() {
-        return FindClub([](const auto& club) {
-            return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.seatCount > 12;
-        });
-    }
-};
 
 TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
     Play("phone", 40);
@@ -148,7 +93,7 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
     const Json club = Found("leader");
     const std::string id = club["clubId"];
     Call("member", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
-    const std::string longText(600, 'x');
+    const std::string longText(600, 'x'), wideBlanks = "\u3000\u3000\u3000";   // of a Japanese keyboard
     const Json asked = Call("leader", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
     Json clubData = {{"clubData", {{"clubName", "Ab"}}}};
 
@@ -164,6 +109,7 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
         {"stranger", &Lambdas::ClubsApiJoinClub, {{"clubId", FindClosedClub()}}, cantJoinInviteOnlyClub},
         {"stranger", &Lambdas::ClubsApiRequestInvite, {{"clubId", FindOpenClub()}, {"message", ""}}, invalidAction},
         {"stranger", &Lambdas::ClubsApiCreateClub, clubData, clubNameMustHaveThreeChars},
+        {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", wideBlanks}}}}, clubNameMustHaveThreeChars},
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", 5}}}}, clubNameIsNotString},
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", "Idiots"}}}}, messageFoulmouthed},
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", longText}}}}, maxLengthExceeded},
@@ -182,6 +128,7 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
         {"member", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "accept"}}, permissionDenied},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", longText}}, maxLengthExceeded},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", 7}}, messageNotAString},
+        {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", wideBlanks}}, messageNotAString},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", "You idiot"}}, messageFoulmouthed},
         {"member", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", "x"}}, invalidDonationId},
         {"member",
@@ -343,6 +290,99 @@ TEST_F(ClubFunctionsTest, WhenTheLeaderLeavesSomebodyFollows) {
     EXPECT_EQ(getLeader("second"), "third");
     Call("third", &Lambdas::ClubsApiLeaveClub);
     EXPECT_EQ(getLeader("second"), "second");
+    Play("fourth", 60);
+    Call("fourth", &Lambdas::ClubsApiJoinClub, join);
+    Call("second", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "fourth"}, {"newState", "coleader"}});
+    EXPECT_EQ(getLeader("second"), "second") << "he has only chosen somebody to help him";
+}
+
+// People lead it then, and whom they have let in stays, whoever joins.
+TEST_F(ClubFunctionsTest, AClosedClubGoesOnWithoutItsFounder) {
+    Play("founder", 60);
+    const Json id = Found("founder", {{"clubIsPublic", false}})["clubId"];
+    Engine::Clock::Advance(3 * day);
+    const Json rejected = Look("founder")["inviteRequests"][0]["requestId"];
+    Call("founder", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", rejected}, {"action", "reject"}});
+    Call("founder", &Lambdas::ClubsApiLeaveClub);
+    Engine::Clock::Advance(4 * day);
+    const auto getMembers = [&] { return Call("founder", &Lambdas::ClubsApiGetPublicClubProfile, {{"clubId", id}}); };
+    const Json before = getMembers();
+    EXPECT_GE(before["clubMembers"].size(), 4u);
+    EXPECT_TRUE(FindMember(before, "userId", rejected).is_null());
+    int joined = 0;
+    for (const char* player : {"ann", "bob", "cleo"}) {
+        Play(player, 60);
+        Call(player, &Lambdas::ClubsApiRequestInvite, {{"clubId", id}, {"message", "Hello"}});
+        Engine::Clock::Advance(12 * hour);
+        joined += Look(player).is_object();
+    }
+    EXPECT_GE(joined, 1);
+    const Json after = getMembers();
+    for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
+}
+
+TEST_F(ClubFunctionsTest, WhoAsksAPlayersClubIsAnsweredAnyway) {
+    const struct {
+        const char* name;
+        std::function<void(const std::string& leader)> happens;
+        double days;
+        const char* answer;
+    } cases[] = {
+        {"he leaves", [this](auto& leader) { Call(leader, &Lambdas::ClubsApiLeaveClub); }, 0, "club_invite_accepted"},
+        {"he opens it",
+         [this](auto& leader) {
+             const Json open = {{"clubData", {{"clubName", "The Harbour"}, {"clubIsPublic", true}}}};
+             const Json club = Call(leader, &Lambdas::ClubsApiUpdateClub, open);
+             EXPECT_GE(club["clubMembers"].size(), 3u) << "the others who have asked are in";
+             EXPECT_TRUE(club["inviteRequests"].empty());
+         },
+         0, "club_invite_accepted"},
+        {"he never looks", [](auto&) {}, 14, "club_invite_rejected"},
+    };
+    for (const auto& [name, happens, days, answer] : cases) {
+        SCOPED_TRACE(name);
+        const std::string leader = fmt::format("leader whom {}", name), asker = fmt::format("who asks when {}", name);
+        Play(leader, 60);
+        Play(asker, 60);
+        const Json ask = {{"clubId", Found(leader, {{"clubIsPublic", false}})["clubId"]}, {"message", "Hello"}};
+        Engine::Clock::Advance(2 * day);
+        Call(asker, &Lambdas::ClubsApiRequestInvite, ask);
+        Engine::Clock::Advance(std::max(days - 1, 0.0) * day);
+        EXPECT_TRUE(GetLetters(asker, "ClubMessage").empty());
+        happens(leader);
+        Engine::Clock::Advance(day);
+        const auto letters = GetLetters(asker, "ClubMessage");
+        ASSERT_EQ(letters.size(), 1u);
+        EXPECT_EQ(letters[0]["messageLocTag"], answer);
+        EXPECT_EQ(Look(asker).is_object(), days == 0);
+    }
+}
+
+TEST_F(ClubFunctionsTest, WhatAMemberLeavesBehindIsForgotten) {
+    Play("phone", 60);
+    const std::string id = FindOpenClub();
+    Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
+    for (int i = 0; i < 50; ++i) {
+        Call("phone", &Lambdas::ClubsApiRequestDonation);
+        Engine::Clock::Advance(day);
+        Json codes = Json::array();
+        for (const Json& letter : GetLetters("phone", "Donation")) codes.push_back(letter["redeemCode"]);
+        Call("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}});
+    }
+    Services::BackendStore store;
+    const auto turn = store.Open();
+    EXPECT_EQ(store.state.clubs[id].requests.size(), 30u);
+    EXPECT_LE(store.state.accounts["phone"].letters.size(), 30u * Services::mostHelpers);
+}
+
+TEST_F(ClubFunctionsTest, AnAccentMayBeTypedApartFromItsLetter) {
+    Play("phone", 60);
+    const Json club = Found("phone", {{"clubName", "Caf\u00e9 Lisboa"}});
+    for (const char* name : {"caf\u00e9 lis", "cafe\u0301 lis"}) {
+        const Json found = Call("phone", &Lambdas::ClubsApiSearchClubs, {{"searchFilter", {{"clubName", name}}}});
+        ASSERT_EQ(found.size(), 1u) << name;
+        EXPECT_EQ(found[0]["clubId"], club["clubId"]);
+    }
 }
 
 TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {

@@ -204,6 +204,8 @@ TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame
     EXPECT_EQ(ranking["ownEntry"]["rank"], 0);
 
     AdvanceTo(date.end + 1000);
+    player.score += 100;   // a little late
+    Send("phone", player, UserEOC, allLevels);
     const auto rewards = GetRewards("phone");
     ASSERT_EQ(rewards.size(), 1u);
     EXPECT_GT(rewards[0]["bundle"]["goods"]["Shell"], 0);
