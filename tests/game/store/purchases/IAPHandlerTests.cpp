@@ -14,6 +14,8 @@
 #include "engine/core/Random.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -266,13 +268,17 @@ TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
     EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "neither comes from another day";
 }
 
+// Those of the store within are no sales: they count as tests.
 TEST_F(PurchaseTest, ReportsTellLargeOnesFromSmallOnes) {
+    using namespace AnalyticsDataDispatching;
     auto& firebase = dynamic_cast<Services::Firebase&>(*IFirebase::instance);
-    for (const auto& [bundle, size] : {std::pair("goldTier5", "Low"), {"goldTier10", "Low"}, {"goldTier20", "High"}}) {
-        firebase.calls.clear();
-        Buy(bundle);
+    for (const auto& [product, size] : {std::pair("goldTier5", "Low"), {"storeGold1000", "Low"}, {"goldTier20", "High"}}) {
+        const auto cents = std::llround(handler->GetProductMeta(product)->localizedPrice * 100);
+        AnalyticsIAPData purchase;
+        DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencySucceeded(purchase.SetItemPrice(Decimal{cents, 2}));
         const Services::Measurer::Call event{fmt::format("{}ValuePurchase", size)};
-        EXPECT_TRUE(StepUntil([&] { return std::ranges::find(firebase.calls, event) != firebase.calls.end(); })) << bundle;
+        EXPECT_TRUE(StepUntil([&] { return std::ranges::find(firebase.calls, event) != firebase.calls.end(); })) << product;
+        firebase.calls.clear();
     }
 }
 
