@@ -109,7 +109,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     const CommandLibrary::Token flight = flying.Hold();
     controller->FreezeTime();
     CommandLibrary::Token stillness(nullptr, [held = controller->BlockInput(), of = controller](void*) {
-        Engine::Guard([&] { of->UnfreezeTime(); }, "when a dart has hit");   // the level may have gone
+        if (of) Engine::Guard([&] { of->UnfreezeTime(); }, "when a dart has hit");
     });
     const bool isTeddyOrShirt = !result.matchResult;
     const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
