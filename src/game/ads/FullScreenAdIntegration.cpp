@@ -5,8 +5,12 @@
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Ads::AdMob {
+
+using Popup::UiBlocker;
+using Zuzivaz::DragDetector;
 
 template <class Interface>
 void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Callback callback) {
@@ -25,6 +29,8 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
     showing = shown;
+    DragDetector::SetActiveBlock(true, UiBlocker::PartnerScreen);
+    shown->screen = CommandLibrary::Token(nullptr, [](void*) { DragDetector::SetActiveBlock(false, UiBlocker::PartnerScreen); });
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
     this->showingAdChanged(true);
@@ -103,6 +109,7 @@ void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result
     if (!error.empty()) record.SetMessage(error);
     shown->timeOut.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
+    shown->screen = nullptr;
     showing = nullptr;
     DropAd();
     Load();

@@ -3,6 +3,7 @@
 #include "engine/scene/Routine.h"
 #include "game/ads/AdLoader.h"
 #include "game/ads/IAdIntegration.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Ads::AdMob {
 
@@ -36,6 +37,7 @@ private:
         Callback callback;
         bool isRewarded = false;
         Engine::RunningRoutine timeOut;
+        CommandLibrary::Token screen;   // nothing else begins there from now on
     };
     using Shown = std::shared_ptr<Showing>;
 

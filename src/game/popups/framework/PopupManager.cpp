@@ -389,7 +389,10 @@ void PopupManager::PutAway(PopupBase& popup) {
 
 // --- The stack and what lies behind it
 
-bool PopupManager::IsPlayerBusy() const { return !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning(); }
+bool PopupManager::IsPlayerBusy() const {
+    const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);   // he watches an ad, for example
+    return isElsewhere || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
+}
 
 bool PopupManager::IsQuiet() const {
     return !IsPlayerBusy() && !IsClosing() && !IsInTransition() && !GoodsFlight::IsUnderWay();

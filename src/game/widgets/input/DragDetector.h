@@ -30,6 +30,7 @@ public:
     Engine::Event<const DragEventArgs&> inputDragged;
 
     static void SetActiveBlock(bool active, Popup::UiBlocker blocker);
+    static bool IsBlockedBy(Popup::UiBlocker blocker) { return registeresBlockers >> static_cast<int>(blocker) & 1; }
     static bool GetPreventDragging() { return registeresBlockers != 0; }
     static bool IsDraggingHorizontal() { return isDraggingHorizontal; }
 

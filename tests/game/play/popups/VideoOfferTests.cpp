@@ -125,6 +125,17 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
     }
 }
 
+// A lesson would lie over it, and take the touch that closes it.
+TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    videos->OnFreeGoldButtonPressed();
+    EXPECT_FALSE(Attention::Ask()) << "it is on its way";
+    StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
+    EXPECT_FALSE(Attention::Ask());
+}
+
 // He sets off for a level while the next one is still awaited.
 TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
