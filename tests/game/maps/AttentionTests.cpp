@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/commands/Attention.h"
@@ -110,6 +111,22 @@ TEST_F(AttentionTest, NoTouchLeadsElsewhereBeforeWhatHeHasChosen) {
     EXPECT_TRUE(*isOnMap);
     Step(0.5);
     EXPECT_TRUE(CanTurn());
+}
+
+TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
+    Reach({0, 5});
+    OpenMap();
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+    StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
+    Step(1);
+    for (const int page : {0, BottomUi::mapPage}) {
+        TurnTo(page);
+        Step(1);
+        Engine::Input::PressBack();
+        Step(0.5);
+        EXPECT_EQ(PopupManager::GetInstance().IsInTransition(), page == BottomUi::mapPage);
+    }
+    WaitForMap();
 }
 
 // A popup that opens while the page turns makes the map's controls leave, and closes over another page.

@@ -436,7 +436,7 @@ CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
 
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    if (!isBlocked) ReopenCityMap();
+    if (!isBlocked && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // else he looks at another page
     return false;
 }
 
