@@ -26,6 +26,7 @@
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
+#include "game/month/Bookkeeper.h"
 #include "game/month/Onlooker.h"
 #include "game/month/Outside.h"
 #include "game/popups/framework/PopupManager.h"
@@ -55,14 +56,14 @@ struct Traveller : MapTest {
 // somebody sensible takes over: he must find his way to the map by taps. ALBUM names a folder for a picture of where somebody was stuck.
 class Monkey : public testing::Test, protected Luck {
 protected:
-    static constexpr WorldLevelIndex beforeGate = {0, 19};
+    static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59};
 
     Monkey() {
         Engine::Random::Seed(seed);
         Clock::Stop();
         Clock::SetLocalZone("Europe/Berlin");
         onlooker.tell = [this](const std::string& what) { Note("    " + what); };
-        onlooker.complain = [this](const std::string& what) {
+        onlooker.complain = books.complain = [this](const std::string& what) {
             ADD_FAILURE() << fmt::format("after {:.1f} s: {}; SEED={} MINUTES={}", time, what, seed, minutes);
         };
         Recover();
@@ -82,7 +83,9 @@ protected:
         }
         if (reached.levelIndex > 0) Outside::FoundClub();
         if (reached == beforeGate) MissSouvenir();
+        if (reached == lastLevel) WinLastLevel();
         if (hasAllEvents) BeginEvents();
+        books.Accept();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
             Recover();
@@ -97,13 +100,13 @@ private:
     // The game quits by itself, too: when its account was deleted, for example. This process can't start it again then.
     static bool HasLeft() { return World::Get().IsQuitting(); }
 
-    static void Start() {
+    void Start() {
         Services::Install();
         Outside::Open();
         Screen::SetSize(Engine::Canvas::referenceSize);
         FTUEManager::GetInstance()->isTeaching = true;
         World::Get().LoadScene("LoadingScene");
-        ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+        ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
     }
 
     // Without which the gate stays closed.
@@ -114,6 +117,11 @@ private:
         CollectableSetting& souvenir = world.GetCollection().GetCollectables()[world.GetCity()->GetCollectableIndicesForGate(0).front()];
         souvenir.SetClaimed(false);
         souvenir.SetAmount(0);
+    }
+
+    static void WinLastLevel() {   // behind which levels never end
+        GetPlayer().GetProgress().GetLevel(lastLevel).Won(1000, 1, 240, false);
+        GetPlayer().GetProgress().GetWorld(lastLevel.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
 
     static void BeginEvents() {   // all that the calendar has
@@ -298,7 +306,9 @@ private:
         for (; seconds > 0; seconds -= Play::frame) {
             Play::For(Play::frame);
             time += Play::frame;
-            if (!HasLeft()) onlooker.Look(Play::frame);
+            if (HasLeft()) continue;
+            onlooker.Look(Play::frame);
+            books.Look(Play::frame);
         }
     }
 
@@ -310,6 +320,7 @@ private:
 
     double time = 0;
     Onlooker onlooker;
+    Bookkeeper books;
 
     const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
         const bool isStuck = message.ends_with("didn't end");   // what the map has shown
@@ -320,6 +331,7 @@ private:
 TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
 TEST_F(Monkey, WhoStandsAtAGate) { Live(beforeGate); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
+TEST_F(Monkey, WhoHasSeenAllCities) { Live(lastLevel); }
 
 // Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
 constexpr Engine::UtcTime At(int month, int day, std::chrono::hours hour) {

@@ -1,0 +1,282 @@
+#include "game/month/Bookkeeper.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "engine/core/Enum.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventButton.h"
+#include "game/foundation/commands/Attention.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/menu/MenuUI.h"
+#include "game/play/hud/PowerUpBase.h"
+#include "game/popups/rewards/GoodsFlight.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/InterfaceHearts.h"
+#include "game/tournaments/RunningScore.h"
+#include "game/widgets/input/Haste.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Engine::World;
+
+namespace {
+
+constexpr double longestSaving = 0.6;   // seconds: what a kill may lose
+constexpr double betweenLooks = 0.25;   // at the screen
+constexpr double patience = 8;          // until the screen says what is saved
+
+// What the record says, in the order in which the player's goods were changed.
+void Apply(const AnalyticsItemReceivedData& record, UserConsumables::Goods& goods) {
+    const UserConsumables& player = GetPlayer().GetConsumables();
+    for (const bool isCredit : {false, true}) {
+        for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
+            const std::string key = fmt::format("itemReceived.{}{}", Extension::StringExtensions::ToCamelCase(name), isCredit ? "Credit" : "Debit");
+            const AnalyticsValue* value = record.GetDataDict().Find(key);
+            const int amount = value ? value->Get<int>().value_or(0) : 0;
+            if (amount == 0) continue;
+            if (type == GoodType::ExtraHeart || type == GoodType::UnlimitedHeart) goods[GoodType::Heart] = player.GetMaxHearts();
+            if (const auto good = goods.find(type); good != goods.end()) good->second += isCredit ? amount : -amount;
+        }
+        int& hearts = goods[GoodType::Heart];
+        hearts = std::clamp(hearts, 0, player.GetMaxHearts());
+        int& saved = goods[GoodType::PiggyGold];
+        saved = std::min(saved, DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase);
+    }
+}
+
+std::string DescribeDifference(const UserConsumables::Goods& has, const UserConsumables::Goods& expected) {
+    std::string text;
+    for (const auto& [type, count] : has) {
+        if (const int other = expected.at(type); other != count) text += fmt::format(" {} {}, not {};", Engine::ToName(type), count, other);
+    }
+    return text;
+}
+
+// All that can be read there, by its place.
+std::map<std::string, std::string> Read(const Engine::Component& thing) {
+    std::map<std::string, std::string> all;
+    for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) all[text->GetObject().GetPath()] += text->GetText();
+    return all;
+}
+
+std::string ReadText(const Engine::Component& thing, std::string_view path) {
+    const auto object = thing.GetObject().Find(path);
+    const auto text = object ? object->GetComponent<Engine::Text>() : nullptr;
+    return text ? text->GetText() : "";
+}
+
+// All that he sees beside what he touches.
+std::string ReadScreen(const Engine::SceneObject& touched) {
+    const Engine::SceneObject* root = &touched;
+    while (root->GetParent()) root = root->GetParent();
+    return fmt::format("{}", fmt::join(Read(root->GetTransform()) | std::views::values, " | "));
+}
+
+bool HasNumber(const std::string& text, int number) {
+    const auto isDigit = [&](std::size_t place) { return place < text.size() && std::isdigit(static_cast<unsigned char>(text[place])); };
+    for (const std::string& digits : {fmt::to_string(number), Extension::StringExtensions::AsGoldString(number)}) {
+        for (std::size_t at = text.find(digits); at != text.npos; at = text.find(digits, at + 1)) {
+            if (!isDigit(at - 1) && !isDigit(at + digits.size())) return true;
+        }
+    }
+    return false;
+}
+
+int CountActive(const std::vector<Engine::Handle<Engine::SceneObject>>& objects) {
+    return static_cast<int>(std::ranges::count_if(objects, [](const auto& each) { return each->IsActiveSelf(); }));
+}
+
+}  // namespace
+
+void Bookkeeper::Accept() {
+    isReplaced = true;
+    lasting.clear();
+}
+
+void Bookkeeper::Look(double passed) {
+    now += passed;
+    for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
+        const auto touched = touch.id == 0 && touch.phase == Engine::TouchPhase::Began ? Engine::Input::GetPressed() : nullptr;
+        if (touched) seen = ReadScreen(*touched);
+    }
+    if (!Follow()) return;
+    const bool isFirstLook = isStarting;
+    CheckGoods();
+    if (now < nextLook && !isFirstLook) return;
+    nextLook = now + betweenLooks;
+    CheckLasting(isFirstLook);
+    CheckScreen();
+}
+
+bool Bookkeeper::Follow() {
+    if (DataFramework::IsNull()) return false;
+    const auto running = DataFramework::Find<AnalyticsDataDispatcher>();
+    if (!running) return false;
+    if (running.Get() != analytics.Get()) {
+        analytics = running;
+        running->onItemReceived.Add<&Bookkeeper::OnItemReceived>(this);
+        running->onServerProgressSelected.Add<&Bookkeeper::OnServerProgressSelected>(this);
+        isStarting = true;
+        differences.clear();
+    }
+    return GetPlayer().IsInitialized();
+}
+
+void Bookkeeper::OnItemReceived(const ItemArgs& e) {
+    if (latest.empty()) return;
+    const AnalyticsItemReceivedData& record = *e.eventData;
+    told = record.GetReason() ? Engine::ToName(*record.GetReason()) : "no reason";
+    if (!isStarting) latest.emplace_back(now, latest.back().second);
+    for (auto& each : isStarting ? std::ranges::subrange(latest.begin(), latest.end()) : std::ranges::subrange(latest.end() - 1, latest.end())) {
+        Apply(record, each.second);
+    }
+    CheckPrice(record);
+}
+
+void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
+    const auto price = record.Get<std::optional<int>>("goldDebit").value_or(0);
+    if (price <= 0) return;
+    if (!HasNumber(seen, price)) {
+        complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
+    }
+    for (const auto& [key, value] : record.GetDataDict()) {
+        if (key.ends_with("Credit") && value.Get<int>() == 0) complain(fmt::format("he pays {} gold for {}, and gets nothing: {}", price, told, key));
+    }
+}
+
+void Bookkeeper::CheckGoods() {
+    const Goods has = GetPlayer().GetConsumables().GetCounts();
+    const bool isAtStake = GetPlayer().GetConsumables().GetTempHeartToRemove();
+    if (std::exchange(isHeartAtStake, isAtStake) && !isAtStake && !latest.empty()) {   // the end of the level tells whether it is lost
+        int& hearts = latest.back().second.at(GoodType::Heart);
+        if (hearts == has.at(GoodType::Heart) + 1) --hearts;
+    }
+    if (!std::exchange(isReplaced, false)) {
+        const bool isKnown = isStarting && std::ranges::any_of(latest, [&](const auto& each) { return each.second == has; });
+        if (!isKnown && has != latest.back().second) {
+            complain(fmt::format("{}he has{} the latest report was of {}", isStarting ? "after a start " : "", DescribeDifference(has, latest.back().second), told));
+        }
+    }
+    isStarting = false;
+    if (latest.empty() || latest.back().second != has) latest.emplace_back(now, has);
+    if (const auto debt = std::ranges::find_if(has, [](const auto& each) { return each.second < 0; }); debt != has.end()) {
+        complain(fmt::format("he has {} {}; the latest report was of {}", debt->second, Engine::ToName(debt->first), told));
+    }
+    while (latest.size() > 1 && latest[1].first < now - longestSaving) latest.pop_front();
+}
+
+void Bookkeeper::CheckLasting(bool isAfterStart) {
+    UserProgress& progress = GetPlayer().GetProgress();
+    std::map<std::string, int> has = {
+        {"the level", progress.GetCurrentLevelIndex()},
+        {"pictures", static_cast<int>(progress.GetBoughtPictures().size())},
+        {"frames", static_cast<int>(progress.GetBoughtFrames().size())},
+        {"tile sets", static_cast<int>(progress.GetOwnedTileSets().size())},
+        {"tutorials", static_cast<int>(progress.GetPlayedFTUEs().size())},
+    };
+    for (WorldSetting& city : progress.GetWorlds()) {
+        const std::string name = fmt::format(" of city {}", city.GetWorldId());
+        has["stars" + name] = city.GetWorldStarCount();
+        has["souvenirs" + name] = city.GetCollectablesCount();
+        has["landmarks" + name] = static_cast<int>(std::ranges::count_if(city.GetLandmarks(), [](const auto& each) { return each.GetClaimed(); }));
+        has["gates" + name] = city.GetCollection().GetFirstGateClaimed() + city.GetCollection().GetSecondGateClaimed() + city.GetCollection().GetNextWorldClaimed();
+    }
+    if (!lasting.empty()) {
+        for (const auto& [name, count] : isAfterStart ? lasting.front() : lasting.back()) {
+            if (has[name] < count) complain(fmt::format("{} were {}, and are {} now", name, count, has[name]));
+        }
+    }
+    lasting.push_back(std::move(has));
+    if (static_cast<double>(lasting.size()) * betweenLooks > longestSaving + betweenLooks) lasting.pop_front();
+}
+
+void Bookkeeper::CheckScreen() {
+    const UserConsumables& goods = GetPlayer().GetConsumables();
+    std::erase_if(differences, [this](const auto& each) { return each.second.seen < now - 2 * betweenLooks; });
+    if (GoodsFlight::IsUnderWay()) return;
+
+    for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
+        const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
+        if (count) Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
+    }
+    for (const auto& bar : World::Get().FindComponents<Zuzivaz::InterfaceHearts>()) {
+        Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Heart/Amount"),
+                goods.GetUnlimitedHeartsActive() ? "∞" : fmt::to_string(goods.GetHearts()));
+    }
+    for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) CompareAnew(*powerUp, [&] { powerUp->ShowStock(); });
+
+    const auto map = World::Get().FindComponent<LevelMapBehaviour>();
+    if (!map || !map->IsLevelMapReady() || map->IsLocked() || !Attention::Ask() || Haste::IsOffered()) {
+        quietSince = now;
+        return;
+    }
+    for (const auto& level : map->GetLevelButtons()) {
+        if (!level->GetData()) continue;
+        LevelSetting& saved = level->GetLevelSetting();
+        const std::string name = "level " + level->GetData()->worldLevelIndex.ToString();
+        Compare(name, fmt::format("{} stars{}", CountActive(level->GetStarImages()), level->IsUnlocked() ? "" : ", locked"),
+                fmt::format("{} stars{}", saved.GetStarCount(), saved.GetUnlocked() ? "" : ", locked"));
+        const auto blueStars = level->GetBlueStarImages();
+        if (!blueStars.empty()) {
+            Compare(name + " in blue", fmt::to_string(CountActive(blueStars)),
+                    fmt::to_string(std::min(3, GetRunningScore(saved, TournamentTypes::UserBlueStar))));
+        }
+    }
+    if (now - quietSince < patience) return;
+    quietSince = now;
+    CompareAnew(*map->GetMenuUi(), [&] {
+        GetPlayer().ProgressChanged()({});
+        GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();
+        DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged();
+        for (const auto& button : World::Get().FindComponents<EventButton>()) button->UpdateUI();
+    });
+}
+
+// It may say so a little later.
+void Bookkeeper::Compare(const std::string& place, const std::string& shown, const std::string& saved) {
+    if (shown == saved) return;
+    const std::string difference = shown + saved;
+    Difference& known = differences[place];
+    if (known.what != difference) known = {difference, now};
+    known.seen = now;
+    if (now - known.since < patience) return;
+    Complain(place, shown, saved);
+    known.since = 1e9;
+}
+
+// It has to say so by itself, not only when it is told to look again.
+void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh) {
+    auto shown = Read(thing);
+    refresh();
+    auto saved = Read(thing);
+    for (const auto& place : {shown, saved}) {
+        for (const auto& [path, text] : place) {
+            if (shown[path] != saved[path]) Complain(path, shown[path], saved[path]);
+            shown[path] = saved[path];
+        }
+    }
+}
+
+void Bookkeeper::Complain(const std::string& place, const std::string& shown, const std::string& saved) {
+    complain(fmt::format("{} shows \"{}\", and it is \"{}\"", place, shown, saved));
+}
+
+}  // namespace Corvex

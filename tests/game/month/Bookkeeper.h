@@ -1,0 +1,71 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "game/analytics/hub/AnalyticsEvent.h"
+#include "game/state/trees/UserConsumables.h"
+
+namespace Corvex {
+
+namespace AnalyticsDataDispatching {
+struct AnalyticsProgressSyncData;
+}
+
+// Keeps books beside the player, frame by frame. What he has must be three things:
+//
+// Told. Goods come and go only by a report, and by as much as that says. A difference is a gift that nobody hears of, or something
+// that was doubled or lost. Gold is paid as the price said that he saw, and for something.
+//
+// Kept. Neither a kill nor a start takes anything away, and what lasts never gets less: levels, stars, souvenirs, tile sets,
+// pictures.
+//
+// Shown. Counters, levels and badges that are in view say what is saved. They may take some seconds for it, since gifts fly and
+// gold is counted up.
+class Bookkeeper : public AnalyticsDataDispatching::AnalyticsDataDispatcherBase {
+public:
+    std::function<void(const std::string& what)> complain;
+
+    void Look(double passed);   // after each frame, also while the game starts
+    void Accept();              // what the player has now comes from elsewhere
+
+private:
+    using Goods = UserConsumables::Goods;
+    using ItemArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsItemReceivedData>;
+    using SyncArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsProgressSyncData>;
+
+    bool Follow();              // the game that runs now; false: it has nothing to tell yet
+    void OnItemReceived(const ItemArgs& e);
+    void OnServerProgressSelected(const SyncArgs&) { Accept(); }
+
+    void CheckPrice(const AnalyticsDataDispatching::AnalyticsItemReceivedData& record);
+    void CheckGoods();
+    void CheckLasting(bool isAfterStart);
+    void CheckScreen();
+    void Compare(const std::string& place, const std::string& shown, const std::string& saved);
+    void CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh);
+    void Complain(const std::string& place, const std::string& shown, const std::string& saved);
+
+    double now = 0, nextLook = 0;
+    Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
+    bool isStarting = false, isReplaced = true, isHeartAtStake = false;
+
+    std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when: a kill may lose the last half second
+    std::string told;                              // the latest report
+    std::string seen;                              // when he touched something
+    std::deque<std::map<std::string, int>> lasting;   // at the latest looks
+
+    struct Difference {
+        std::string what;
+        double since = 0, seen = 0;
+    };
+    std::map<std::string, Difference> differences;   // on the screen, by their places
+    double quietSince = 0;
+};
+
+}  // namespace Corvex
