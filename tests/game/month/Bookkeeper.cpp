@@ -24,13 +24,18 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/menu/MenuUI.h"
 #include "game/play/hud/PowerUpBase.h"
+#include "game/play/hud/PowerUpLook.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/InterfaceHearts.h"
+#include "game/store/purchases/IStore.h"
 #include "game/tournaments/RunningScore.h"
 #include "game/widgets/input/Haste.h"
+#include "services/store/StoreWithin.h"
 
 namespace Corvex {
 
@@ -42,15 +47,19 @@ namespace {
 constexpr double longestSaving = 0.6;   // seconds: what a kill may lose
 constexpr double betweenLooks = 0.25;   // at the screen
 constexpr double patience = 8;          // until the screen says what is saved
+constexpr double shortestQuiet = 2;     // of the map: then nothing is on its way
+
+int GetAmount(const AnalyticsItemReceivedData& record, std::string_view key) {
+    const AnalyticsValue* value = record.GetDataDict().Find(fmt::format("itemReceived.{}", key));
+    return value ? value->Get<int>().value_or(0) : 0;
+}
 
 // What the record says, in the order in which the player's goods were changed.
 void Apply(const AnalyticsItemReceivedData& record, UserConsumables::Goods& goods) {
     const UserConsumables& player = GetPlayer().GetConsumables();
     for (const bool isCredit : {false, true}) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
-            const std::string key = fmt::format("itemReceived.{}{}", Extension::StringExtensions::ToCamelCase(name), isCredit ? "Credit" : "Debit");
-            const AnalyticsValue* value = record.GetDataDict().Find(key);
-            const int amount = value ? value->Get<int>().value_or(0) : 0;
+            const int amount = GetAmount(record, Extension::StringExtensions::ToCamelCase(name) + (isCredit ? "Credit" : "Debit"));
             if (amount == 0) continue;
             if (type == GoodType::ExtraHeart || type == GoodType::UnlimitedHeart) goods[GoodType::Heart] = player.GetMaxHearts();
             if (const auto good = goods.find(type); good != goods.end()) good->second += isCredit ? amount : -amount;
@@ -73,7 +82,7 @@ std::string DescribeDifference(const UserConsumables::Goods& has, const UserCons
 // All that can be read there, by its place.
 std::map<std::string, std::string> Read(const Engine::Component& thing) {
     std::map<std::string, std::string> all;
-    for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) all[text->GetObject().GetPath()] += text->GetText();
+    for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) all[text->GetObject().GetPath()] += text->GetText() + ' ';
     return all;
 }
 
@@ -135,6 +144,7 @@ bool Bookkeeper::Follow() {
         running->onItemReceived.Add<&Bookkeeper::OnItemReceived>(this);
         running->onServerProgressSelected.Add<&Bookkeeper::OnServerProgressSelected>(this);
         isStarting = true;
+        startedAt = now;
         differences.clear();
     }
     return GetPlayer().IsInitialized();
@@ -144,15 +154,32 @@ void Bookkeeper::OnItemReceived(const ItemArgs& e) {
     if (latest.empty()) return;
     const AnalyticsItemReceivedData& record = *e.eventData;
     told = record.GetReason() ? Engine::ToName(*record.GetReason()) : "no reason";
+    goldByReasons[told] += GetAmount(record, "goldCredit") - GetAmount(record, "goldDebit");
     if (!isStarting) latest.emplace_back(now, latest.back().second);
     for (auto& each : isStarting ? std::ranges::subrange(latest.begin(), latest.end()) : std::ranges::subrange(latest.end() - 1, latest.end())) {
         Apply(record, each.second);
     }
     CheckPrice(record);
+    if (const std::string transaction = record.GetTransactionId().value_or(""); !transaction.empty()) {
+        const auto [known, isNew] = deliveries[record.GetProductId().value_or("")].emplace(transaction, now);
+        const bool wasSaved = known->second >= startedAt || known->second < startedAt - longestSaving;
+        if (!isNew && wasSaved && !isReplaced) complain("he gets what he has paid for a second time: " + transaction);
+        known->second = now;
+    }
+}
+
+// What the store has been paid, he has; unless it has something to tell yet.
+void Bookkeeper::CheckPayments() {
+    const auto* store = dynamic_cast<const Services::StoreWithin*>(IStore::instance.get());
+    if (!store || store->GetOpenCount() > 0) return;
+    for (const auto& [product, count] : store->GetPaidCounts()) {
+        const int delivered = static_cast<int>(deliveries[product].size());
+        if (count != delivered) complain(fmt::format("he has paid {} times for {}, and got it {} times", count, product, delivered));
+    }
 }
 
 void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
-    const auto price = record.Get<std::optional<int>>("goldDebit").value_or(0);
+    const int price = GetAmount(record, "goldDebit");
     if (price <= 0) return;
     if (!HasNumber(seen, price)) {
         complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
@@ -209,19 +236,28 @@ void Bookkeeper::CheckLasting(bool isAfterStart) {
 }
 
 void Bookkeeper::CheckScreen() {
+    const auto& popups = Popup::PopupManager::GetInstance();
     const UserConsumables& goods = GetPlayer().GetConsumables();
     std::erase_if(differences, [this](const auto& each) { return each.second.seen < now - 2 * betweenLooks; });
     if (GoodsFlight::IsUnderWay()) return;
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        if (count) Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
+        const bool isOnItsWay = GoodsFlight::CountExpected(bar->GetGoodType()) > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();
+        if (!count || isOnItsWay) continue;
+        Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }
     for (const auto& bar : World::Get().FindComponents<Zuzivaz::InterfaceHearts>()) {
+        const bool isOnItsWay = GoodsFlight::CountExpected(GoodType::Heart) > 0 || GoodsFlight::CountExpected(GoodType::UnlimitedHeart) > 0;
+        if (isOnItsWay || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>()) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Heart/Amount"),
                 goods.GetUnlimitedHeartsActive() ? "∞" : fmt::to_string(goods.GetHearts()));
     }
-    for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) CompareAnew(*powerUp, [&] { powerUp->ShowStock(); });
+    for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) {
+        const auto& text = powerUp->GetComponent<Zuzivaz::PowerUpLook>()->amountText;
+        if (!text->GetObject().IsActive() || !text->IsEnabled() || popups.IsCovered() || GoodsFlight::CountExpected(powerUp->GetGoodType()) > 0) continue;
+        Compare(powerUp->GetObject().GetPath(), text->GetText().substr(0, text->GetText().find('/')), Extension::StringExtensions::LimitAmountText(powerUp->GetAmount(), 99));
+    }
 
     const auto map = World::Get().FindComponent<LevelMapBehaviour>();
     if (!map || !map->IsLevelMapReady() || map->IsLocked() || !Attention::Ask() || Haste::IsOffered()) {
@@ -240,8 +276,9 @@ void Bookkeeper::CheckScreen() {
                     fmt::to_string(std::min(3, GetRunningScore(saved, TournamentTypes::UserBlueStar))));
         }
     }
-    if (now - quietSince < patience) return;
+    if (now - quietSince < shortestQuiet) return;
     quietSince = now;
+    CheckPayments();
     CompareAnew(*map->GetMenuUi(), [&] {
         GetPlayer().ProgressChanged()({});
         GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();
@@ -269,6 +306,7 @@ void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function
     auto saved = Read(thing);
     for (const auto& place : {shown, saved}) {
         for (const auto& [path, text] : place) {
+            if (path.find("/Pages/") != path.npos && path.find("/Pages/Map/") == path.npos) continue;   // they lie beside the screen
             if (shown[path] != saved[path]) Complain(path, shown[path], saved[path]);
             shown[path] = saved[path];
         }

@@ -33,6 +33,7 @@ public:
 
     void Look(double passed);   // after each frame, also while the game starts
     void Accept();              // what the player has now comes from elsewhere
+    const std::map<std::string, int>& GetGoldByReasons() const { return goldByReasons; }   // that came or went
 
 private:
     using Goods = UserConsumables::Goods;
@@ -46,17 +47,20 @@ private:
     void CheckPrice(const AnalyticsDataDispatching::AnalyticsItemReceivedData& record);
     void CheckGoods();
     void CheckLasting(bool isAfterStart);
+    void CheckPayments();
     void CheckScreen();
     void Compare(const std::string& place, const std::string& shown, const std::string& saved);
     void CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh);
     void Complain(const std::string& place, const std::string& shown, const std::string& saved);
 
-    double now = 0, nextLook = 0;
+    double now = 0, startedAt = 0, nextLook = 0;
     Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
     bool isStarting = false, isReplaced = true, isHeartAtStake = false;
 
     std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when: a kill may lose the last half second
+    std::map<std::string, int> goldByReasons;
     std::string told;                              // the latest report
+    std::map<std::string, std::map<std::string, double>> deliveries;   // by product and transaction: when
     std::string seen;                              // when he touched something
     std::deque<std::map<std::string, int>> lasting;   // at the latest looks
 

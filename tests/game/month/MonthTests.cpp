@@ -22,9 +22,7 @@
 #include "engine/scene/World.h"
 #include "game/Play.h"
 #include "game/Player.h"
-#include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/month/Bookkeeper.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
@@ -32,37 +30,8 @@
 namespace Corvex {
 namespace {
 
-using namespace AnalyticsDataDispatching;
 using Engine::Clock;
 using Engine::World;
-
-// What only comes and goes as it is given and taken: no lives, which come back by themselves, and nothing that runs out.
-using Balance = std::map<std::string, int>;
-
-Balance GetBalance() {
-    Balance balance;
-    for (const auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::GoodItems)) {
-        if (item.key != "heart" && item.key != "piggyGold" && !item.key.starts_with("unlimited")) balance[item.key] = item.amount;
-    }
-    return balance;
-}
-
-// Hears what is given and taken.
-struct Ledger : AnalyticsDataDispatcherBase {
-    Ledger() { GetAnalytics().onItemReceived.Add<&Ledger::OnItemReceived>(this); }
-
-    void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
-        for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(*e.eventData)) {
-            sums[change.resource.resourceId] += change.credits - change.debits;
-            if (change.resource.resourceId == "gold") {
-                goldBy[std::string(Engine::ToName(e.eventData->GetReason().value_or(ItemReceivedReason::DebugMenu)))] += change.credits - change.debits;
-            }
-        }
-    }
-
-    Balance sums;
-    static inline Balance goldBy;   // of the whole month, by its reasons
-};
 
 struct Habits {
     std::vector<int> hours;            // at which he sits down to play
@@ -79,6 +48,7 @@ protected:
         Engine::Random::Seed(1);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         Clock::SetLocalZone("Europe/Berlin");
+        books.complain = [this](const std::string& what) { ADD_FAILURE() << moment << ": " << what; };
     }
 
     void Live(Habits habits) {
@@ -101,15 +71,15 @@ protected:
                 if (HasFailure()) return;
             }
         }
-        fmt::print("gold by its reasons: {}\n", Ledger::goldBy);
+        fmt::print("gold by its reasons: {}\n", books.GetGoldByReasons());
     }
 
 private:
-    static void Start() {
+    void Start() {
         Services::Install();
         FTUEManager::GetInstance()->isTeaching = true;
         World::Get().LoadScene("LoadingScene");
-        ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+        ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
         UserSettings& settings = GetPlayer().GetSettings();
         settings.SetLastAcknowledgedToS(1);
         settings.SetLastAcknowledgedPrivacy(1);
@@ -117,9 +87,6 @@ private:
     }
 
     void Play(int levels) {
-        const Balance before = GetBalance();
-        if (!kept.empty()) EXPECT_EQ(before, kept) << "between two sittings, " << moment;
-        Ledger ledger;
         std::vector<std::string> seen;
         int played = 0;
         bool isOver = false, hasLooked = false, isSatisfied = false;
@@ -143,15 +110,13 @@ private:
         for (; !isSatisfied && time < levels * patience; time += Play::frame) {
             player.Update();
             World::Get().Step(Play::frame);
+            books.Look(Play::frame);
         }
         Look("last");
         const UserConsumables& goods = GetPlayer().GetConsumables();
         fmt::print("{}: level {}, {:.0f} s, {} gold, {} lives\n    {}\n", moment, GetPlayer().GetProgress().GetMaxEngagedLevel(), time,
                    goods.GetGold(), goods.GetHearts(), fmt::join(seen, " | "));
         EXPECT_TRUE(isSatisfied) << "he is stuck, " << moment;
-
-        kept = GetBalance();
-        for (const auto& [key, amount] : kept) EXPECT_EQ(amount - before.at(key), ledger.sums[key]) << key << ", " << moment;
     }
 
     void Look(const char* when) const {
@@ -160,7 +125,7 @@ private:
 
     const char* const album = std::getenv("ALBUM");
     std::string moment;   // "12-19": day and hour
-    Balance kept;
+    Bookkeeper books;
 };
 
 TEST_F(Month, OfWhoPlaysEachDay) { Live({.hours = {8, 19}, .levels = 3}); }
