@@ -22,6 +22,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/MenuUI.h"
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/hud/PowerUpLook.h"
@@ -284,6 +285,7 @@ void Bookkeeper::CheckScreen() {
         GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();
         DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged();
         for (const auto& button : World::Get().FindComponents<EventButton>()) button->UpdateUI();
+        if (map->GetQuickStartButton()->IsShown()) map->UpdateQuickPlayButton();
     });
 }
 
