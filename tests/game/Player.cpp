@@ -70,7 +70,7 @@ void Player::Update() {
     ++frame;
     if (--pause > 0) return;
     pause = betweenTaps;
-    if (!LeaveTitle() && !CloseAd() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
+    if (!LeaveTitle() && !CloseAd() && !LeaveSupport() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
 
 bool Player::Tap(const Engine::SceneObject& object) {
@@ -116,6 +116,12 @@ bool Player::CloseAd() {
     Tell("ad");
     if (sameTaps > 50) Tap(*close);
     return true;
+}
+
+// It lies above all that the game shows.
+bool Player::LeaveSupport() {
+    const auto close = Engine::World::Get().Find("SupportScreen/Panel/CloseButton");
+    return close && Tap(*close);
 }
 
 bool Player::FollowTutorial() {

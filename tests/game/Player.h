@@ -23,6 +23,7 @@ public:
 private:
     bool LeaveTitle();
     bool CloseAd();
+    bool LeaveSupport();
     bool FollowTutorial();
     bool PressPopup();
     bool PlayBoard();
