@@ -17,7 +17,8 @@ using Tiles = std::vector<TileData>;
 using enum NeighbourFlags;
 
 bool IsPlain(const TileData& tile) {
-    return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.stoneType == StoneType::None;
+    return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.stoneType == StoneType::None &&
+           tile.softAnchorIndex == 0;
 }
 bool IsDealt(const TileData& tile) { return tile.type == TileType::Face && tile.faceType == FaceType::Random; }
 
@@ -88,10 +89,12 @@ void SetFace(TileData& tile, int index) {
     constexpr FaceType all[] = {faces...};
     tile.faceType = all[index % std::size(all)];
 }
+template <int colours>
 void SetLuggage(TileData& tile, int index) {
     tile.type = TileType::Luggage;
-    tile.luggageType = static_cast<LuggageType>(1 + index / 2 % 3);
+    tile.luggageType = static_cast<LuggageType>(1 + index / 2 % colours);
 }
+void SetAnchor(TileData& tile, int index) { tile.softAnchorIndex = 1 + index / 4; }
 
 const std::map<Kind, Rule> rules = {
     {Kind::Special, {IsAny, IsFree, SetSpecial<SpecialType::Bomb, SpecialType::Hint>}},
@@ -101,7 +104,9 @@ const std::map<Kind, Rule> rules = {
     {Kind::Golden, {IsAny, IsSeen, SetType<TileType::Golden>}},
     {Kind::Normal, {IsRowOpen, IsShut, SetStone<StoneType::Normal>}},
     {Kind::Block, {IsOpenGround, IsSeen, SetType<TileType::Block>}},
-    {Kind::Trunk, {IsHeldOnGround, IsSeen, SetLuggage}},
+    {Kind::Trunk, {IsHeldOnGround, IsSeen, SetLuggage<3>}},
+    {Kind::TwoTrunks, {IsHeldOnGround, IsSeen, SetLuggage<2>}},
+    {Kind::Anchored, {IsAny, IsAny, SetAnchor}},
     {Kind::Super, {IsOpenAllAround, IsShut, SetStone<StoneType::Super>}},
     {Kind::Combo, {IsFree, IsFree, SetSpecial<SpecialType::Combo>}},
     {Kind::Bunny, {IsAny, IsSeen, SetFace<FaceType::Bunny>}},
@@ -148,7 +153,19 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
 
 // What must be won lies deep, unless it adorns the picture.
 int Layout::Put(Kind kind, int count, bool isNew) {
-    if (kind == Kind::Trunk) PutTrunk();
+    if (kind == Kind::BigTeddy) {
+        int done = 0;
+        while (done < count && PutLarge(2, 2, true, {{{}, {4, 4, 1}}, TileType::Teddy, StoneType::None})) ++done;
+        return done;
+    }
+    const std::vector<LuggageType> trunks = kind == Kind::Trunk       ? std::vector{LuggageType::All}
+                                            : kind == Kind::TwoTrunks ? std::vector{LuggageType(1), LuggageType(2)}
+                                                                      : std::vector<LuggageType>();
+    for (const LuggageType luggage : trunks) {
+        TileData trunk({{}, {2, 2, 1}}, TileType::Trunk, StoneType::None);
+        trunk.luggageType = luggage;
+        if (!PutLarge(3, 2, false, trunk)) throw std::runtime_error("no place for a trunk");
+    }
     const Rule& rule = rules.at(kind);
     int done = 0;
     for (const Group& group : GetPlainGroups()) {
@@ -170,12 +187,12 @@ int Layout::Put(Kind kind, int count, bool isNew) {
     return done;
 }
 
-// Takes the place of three tiles in each of two rows: best of accents, else near the middle.
-void Layout::PutTrunk() {
-    const auto getParts = [](TilePosition corner) {
+// Takes the place of several plain tiles, on the ground or above it: best of accents, else near the middle.
+bool Layout::PutLarge(int columns, int rows, bool isHigh, const TileData& large) {
+    const auto getParts = [=](TilePosition corner) {
         std::vector<TilePosition> parts;
-        for (const int y : {0, 2}) {
-            for (const int x : {0, 2, 4}) parts.push_back({corner.x + x, corner.y + y, corner.z});
+        for (int y = 0; y < rows; ++y) {
+            for (int x = 0; x < columns; ++x) parts.push_back({corner.x + 2 * x, corner.y + 2 * y, corner.z});
         }
         return parts;
     };
@@ -184,22 +201,23 @@ void Layout::PutTrunk() {
     for (const TileData& tile : tiles) {
         const TilePosition corner = tile.bounds.position;
         const auto parts = getParts(corner);
-        const bool fits = corner.z == 0 && std::ranges::all_of(parts, [this](TilePosition part) {
+        const bool fits = (corner.z == 0 || isHigh) && std::ranges::all_of(parts, [this](TilePosition part) {
             const TileData* each = Find(part);
             return each && IsPlain(*each);
         });
         const auto isAccent = [this](TilePosition part) { return std::ranges::find(accents, part) != accents.end(); };
         const int value = 1000 + 100 * static_cast<int>(std::ranges::count_if(parts, isAccent)) -
-                          std::abs(2 * corner.x + 6 - width);
+                          std::abs(2 * corner.x + 2 * columns - width);
         if (!fits || value <= bestValue) continue;
         best = corner;
         bestValue = value;
     }
-    if (!best) throw std::runtime_error("no place for a trunk");
+    if (!best) return false;
     for (const TilePosition part : getParts(*best)) {
-        if (part != *best) std::erase_if(tiles, [&](const TileData& tile) { return tile.bounds.position == part; });
+        std::erase_if(tiles, [&](const TileData& tile) { return tile.bounds.position == part; });
     }
-    Find(*best)->type = TileType::Trunk;
+    tiles.push_back(large.MakeCopy({*best, large.bounds.size}));
+    return true;
 }
 
 void Layout::MakeFacesEven() {

@@ -12,8 +12,16 @@ using Corvex::Zuzivaz::TileData;
 // What a level can have besides plain faces, by the words of level files.
 enum class Kind {
     Special, Seasons, Teddy, Golden, Normal, Block, Trunk, Super, Time, Combo, Bunny, OpaqueNormal, Friendly,
-    OpaqueSuper
+    OpaqueSuper,
+    // Nobody has to learn these:
+    BigTeddy,
+    TwoTrunks,   // each for luggage of its colour
+    Anchored,    // groups with one face, another one in each game
+    Scattered,   // specials in another place in each game
+    Dogs,        // among the faces that are dealt
+    Adjusted,    // seeds of its own for an experiment
 };
+constexpr bool IsLearnt(Kind kind) { return kind < Kind::BigTeddy; }
 
 // The tiles of a level while some of them become something else: accents first, and both sides of a picture alike.
 class Layout {
@@ -34,7 +42,7 @@ private:
 
     std::vector<Group> GetPlainGroups();
     TileData* Find(TilePosition position);
-    void PutTrunk();
+    bool PutLarge(int columns, int rows, bool isHigh, const TileData& large);
 
     std::vector<TileData> tiles;
     std::vector<TilePosition> accents;

@@ -24,7 +24,7 @@ using namespace Corvex::Zuzivaz;
 
 constexpr double maxRelief = 2.1;   // tiles for each that can be seen: more would hide what is played for
 constexpr float secondsForTile = 3;
-constexpr int timeSpecials = 2;
+constexpr int timeSpecials = 2, scatteredOfKind = 2, dealtDogs = 4;
 
 // How many of a kind there are: one for so many tiles, within limits.
 struct Amount {
@@ -37,7 +37,8 @@ const std::map<Kind, Amount> amounts = {
     {Kind::Golden, {14, 4, 10}},   {Kind::Normal, {11, 3, 10}},    {Kind::Block, {24, 2, 6}},
     {Kind::Trunk, {14, 4, 8}},     {Kind::Super, {16, 2, 8}},      {Kind::Combo, {1, 2, 2}},
     {Kind::Bunny, {24, 2, 6}},     {Kind::OpaqueNormal, {12, 3, 10}}, {Kind::Friendly, {11, 4, 12}},
-    {Kind::OpaqueSuper, {16, 2, 8}},
+    {Kind::OpaqueSuper, {16, 2, 8}},  {Kind::BigTeddy, {40, 1, 3}},   {Kind::TwoTrunks, {14, 4, 8}},
+    {Kind::Anchored, {1, 8, 8}},
 };
 
 bool Contains(const std::vector<Kind>& kinds, Kind kind) { return std::ranges::find(kinds, kind) != kinds.end(); }
@@ -47,7 +48,7 @@ bool AddKinds(const PlannedLevel& plan, Layout& layout) {
     const int tileCount = static_cast<int>(layout.GetTiles().size());
     int accents = layout.CountAccents();
     for (const Kind kind : plan.kinds) {
-        if (kind == Kind::Time) continue;   // its tiles come with the board
+        if (!amounts.contains(kind)) continue;   // its tiles come with the board
         const auto& [tilesForOne, least, most] = amounts.at(kind);
         const int count = std::max(std::clamp(tileCount / tilesForOne, least, most), accents > 2 * most ? 0 : accents);
         if (layout.Put(kind, count / 2 * 2, Contains(plan.newKinds, kind)) < least) return false;
@@ -80,8 +81,16 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
         level.specialDefinition.timeSpecials = timeSpecials;
         level.timeToClear = std::ceil(static_cast<float>(level.tileData.size()) * secondsForTile / 10) * 10;
     }
-    const int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny);
-    level.tilesDefinition = ChooseSuits(faces - level.specialDefinition.timeSpecials, plan);
+    int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny) - level.specialDefinition.timeSpecials;
+    if (Contains(plan.kinds, Kind::Scattered)) {
+        level.specialDefinition.bombSpecials += scatteredOfKind;
+        level.specialDefinition.hintSpecials += scatteredOfKind;
+        faces -= 2 * scatteredOfKind;
+    }
+    const int dogs = Contains(plan.kinds, Kind::Dogs) ? dealtDogs : 0;
+    if (dogs > 0) level.tags = {LevelDataTag::NewDogTile};
+    level.tilesDefinition = ChooseSuits(faces - dogs, plan);
+    level.tilesDefinition.dogs = dogs;
     level.curveValue = static_cast<float>(std::round(demand.winChance * 100) / 100);
     level.isHard = level.isMarkedHard = IsHard(plan);
     return level;

@@ -181,9 +181,20 @@ void Measure(LevelData& level) {
     level.hashString = fmt::format("{:016x}", Hash(stars));
 }
 
+void Adjust(LevelData& level) {
+    constexpr std::size_t count = 3;
+    std::vector<Seed> seeds;
+    for (const SeedInterval& interval : level.seedIntervals.intervals) std::ranges::copy(interval.seeds, std::back_inserter(seeds));
+    std::ranges::stable_sort(seeds, {}, [&](const Seed& seed) { return std::abs(seed.winChance - level.curveValue); });
+    seeds.resize(std::min(seeds.size(), count));
+    level.levelSeedsAdjustment = {};
+    for (const Seed& seed : seeds) level.levelSeedsAdjustment.AddAdjustment(seed.seed, seed.winChance);
+}
+
 void KeepMeasurement(const LevelData& old, LevelData& level) {
     if (old.hashStringNoScore != GetContentHash(level)) return;
     level.seedIntervals = old.seedIntervals;
+    level.levelSeedsAdjustment = old.levelSeedsAdjustment;
     level.threeStarScoreMultiplier = old.threeStarScoreMultiplier;
     level.targetPercentileName = old.targetPercentileName;
     level.percentileNames = old.percentileNames;

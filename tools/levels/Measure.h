@@ -13,6 +13,9 @@ bool IsMeasured(const LevelData& level);
 // Scores of won games set the stars.
 void Measure(LevelData& level);
 
+// Hands out three of its seeds, those nearest to its aim, in place of all others: for players of an experiment.
+void Adjust(LevelData& level);
+
 // What was found for the same tiles still holds.
 void KeepMeasurement(const LevelData& old, LevelData& level);
 

@@ -38,7 +38,7 @@ void Plan(PlannedLevel& level, const PlannedCity& city, Progress& progress) {
     if (level.name.empty()) level.name = fmt::format("{}/{:02}", city.fileName, city.levels.size() + 1);
     level.number = ++progress.levels;
     for (const Kind kind : level.kinds) {
-        if (progress.knownKinds.insert(kind).second) level.newKinds.push_back(kind);
+        if (IsLearnt(kind) && progress.knownKinds.insert(kind).second) level.newKinds.push_back(kind);
     }
     level.knownKinds = progress.knownKinds;
 }

@@ -91,6 +91,7 @@ void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_vie
 void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     LevelData level = Read(plan);
     Measure(level);
+    if (std::ranges::find(plan.kinds, Kind::Adjusted) != plan.kinds.end()) Adjust(level);
     Write(plan, level);
     int seeds = 0, intervals = 0;
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
