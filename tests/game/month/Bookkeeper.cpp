@@ -17,12 +17,12 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventButton.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/menu/BottomUi.h"
 #include "game/menu/MenuUI.h"
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/hud/PowerUpLook.h"
@@ -261,7 +261,9 @@ void Bookkeeper::CheckScreen() {
     }
 
     const auto map = World::Get().FindComponent<LevelMapBehaviour>();
-    if (!map || !map->IsLevelMapReady() || map->IsLocked() || !Attention::Ask() || Haste::IsOffered()) {
+    const auto& menu = BottomUi::GetInstance();
+    const bool isMenu = map && menu && menu->GetObject().IsActive() && map->IsLevelMapReady() && !map->IsLocked();
+    if (!isMenu || !popups.IsQuiet() || Haste::IsOffered()) {
         quietSince = now;
         return;
     }
@@ -284,7 +286,7 @@ void Bookkeeper::CheckScreen() {
         GetPlayer().ProgressChanged()({});
         GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();
         DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged();
-        for (const auto& button : World::Get().FindComponents<EventButton>()) button->UpdateUI();
+        for (const auto& button : World::Get().FindComponents<EventButton>(true)) button->UpdateUI();
         if (map->GetQuickStartButton()->IsShown()) map->UpdateQuickPlayButton();
     });
 }
@@ -303,12 +305,14 @@ void Bookkeeper::Compare(const std::string& place, const std::string& shown, con
 
 // It has to say so by itself, not only when it is told to look again.
 void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh) {
+    const std::string page = BottomUi::GetInstance()->GetSelectedPage()->GetObject().GetPath();
     auto shown = Read(thing);
     refresh();
     auto saved = Read(thing);
     for (const auto& place : {shown, saved}) {
         for (const auto& [path, text] : place) {
-            if (path.find("/Pages/") != path.npos && path.find("/Pages/Map/") == path.npos) continue;   // they lie beside the screen
+            const bool isBesideScreen = path.find("/Pages/") != path.npos && !path.starts_with(page);
+            if (isBesideScreen || path.find("/Pages/Store/") != path.npos) continue;   // the shop lays itself out anew, card by card
             if (shown[path] != saved[path]) Complain(path, shown[path], saved[path]);
             shown[path] = saved[path];
         }
