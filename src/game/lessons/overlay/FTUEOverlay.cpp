@@ -172,6 +172,7 @@ void FTUEOverlay::StopWaiting() {
 }
 
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
+    if (object.GetLayer() == Engine::GetRenderLayer("Partners")) return true;   // an ad's, which lies over the lesson
     const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
     if (!lesson || isBehindPopup || object.GetTransform().IsChildOf(GetTransform())) return true;
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());

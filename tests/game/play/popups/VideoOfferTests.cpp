@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Button.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
@@ -20,6 +21,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
 #include "services/Services.h"
@@ -134,6 +136,19 @@ TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
     EXPECT_FALSE(Attention::Ask()) << "it is on its way";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
     EXPECT_FALSE(Attention::Ask());
+}
+
+// What it has brought may open a popup, with its lesson, while it is still seen.
+TEST_F(VideoOfferTest, ItClosesWhateverIsTaughtBelowIt) {
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
+    FTUEManager::GetInstance()->isTeaching = true;
+    const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
+    ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
+        Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+    Watch();
+    EXPECT_FALSE(Engine::World::Get().Find("AdScreen"));
+    FTUEManager::GetInstance()->EndFTUE();
+    FTUEManager::GetInstance()->isTeaching = false;
 }
 
 // He sets off for a level while the next one is still awaited.
