@@ -125,7 +125,7 @@ void Bookkeeper::Look(double passed) {
     now += passed;
     for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
         const auto touched = touch.id == 0 && touch.phase == Engine::TouchPhase::Began ? Engine::Input::GetPressed() : nullptr;
-        if (touched) seen = ReadScreen(*touched);
+        if (touched) seenBefore = std::exchange(seen, ReadScreen(*touched));
     }
     if (!Follow()) return;
     const bool isFirstLook = isStarting;
@@ -182,7 +182,7 @@ void Bookkeeper::CheckPayments() {
 void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
     const int price = GetAmount(record, "goldDebit");
     if (price <= 0) return;
-    if (!HasNumber(seen, price)) {
+    if (!HasNumber(seen, price) && !HasNumber(seenBefore, price)) {
         complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
     }
     for (const auto& [key, value] : record.GetDataDict()) {

@@ -61,7 +61,7 @@ private:
     std::map<std::string, int> goldByReasons;
     std::string told;                              // the latest report
     std::map<std::string, std::map<std::string, double>> deliveries;   // by product and transaction: when
-    std::string seen;                              // when he touched something
+    std::string seen, seenBefore;                  // when he touched something: he may have gone on before he pays
     std::deque<std::map<std::string, int>> lasting;   // at the latest looks
 
     struct Difference {
