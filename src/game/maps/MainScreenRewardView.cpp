@@ -65,7 +65,8 @@ void MainScreenRewardView::Complete() {
 
 std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
-    if (const int gold = std::exchange(goldToAdd, 0); gold > 0) rewards.push_back(MakeGold(gold));
+    const int gold = std::min(std::exchange(goldToAdd, 0), GetPlayer().GetConsumables().GetGold());   // some of it may be spent already
+    if (gold > 0) rewards.push_back(MakeGold(gold));
     const int stars = progress.starCountNew - progress.starCountOld;
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
     if (stars > 0 && !progress.isEOCLevel) rewards.push_back(MakeStars(stars));
@@ -96,7 +97,7 @@ void MainScreenRewardView::HoldGoldBack() {
         interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
     }
     if (!interfaceCurrency || goldToAdd <= 0) return;
-    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - goldToAdd);   // some of it may be spent already
+    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - goldToAdd);
     interfaceCurrency->HardSetCurrency(before, true);
 }
 

@@ -80,6 +80,19 @@ TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
     ExpectCountersAgree();
 }
 
+TEST_F(MapRewardTest, IsWhatHeHasLeftOfIt) {
+    OpenMap();
+    GetPlayer().GetConsumables().SetGold(40);
+    const auto view = map->GetComponentInChildren<MainScreenRewardView>(true);
+    view->RefreshGoldWon(100);
+    bool isShown = false;
+    view->PlayMainScreenRewardsAnimation({}, [&] { isShown = true; });
+    StepUntil([this] { return !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
+    EXPECT_EQ(map->GetComponentInChildren<MainScreenRewardItem>()->GetComponentInChildren<Engine::Text>(true)->GetText(), "40");
+    StepUntil([&] { return isShown; });
+    ExpectCountersAgree();
+}
+
 TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     UserProgress& progress = GetPlayer().GetProgress();
     Reach({0, 40});
