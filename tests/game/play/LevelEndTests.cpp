@@ -223,6 +223,17 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
     }
 }
 
+TEST_F(LevelEndTest, WhatIsLeftIsCountedAsDuringTheLevel) {
+    Start(DrawRow("aabbccddeeff"));
+    ContinuePUData data = Offer(SpecialType::Bomb);
+    data.tilesLeft = 14;   // two are special
+    data.matchGoalTilesLeft = 12;
+    PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
+    WaitForPopup("PopupContinue");
+    const auto label = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/TilesLeft/Label");
+    EXPECT_EQ(label->GetComponent<Engine::Text>()->GetText(), "12 left");
+}
+
 // On Saturdays. Who thinks about it until the sale is over reads the new price first.
 TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
     const auto calendar = DataFramework::Get<EventManager>();

@@ -93,7 +93,8 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     headerText->SetText(Translate(offered.header));
     descriptionText->SetText(Translate(offered.text));
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
-    tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
+    const int toMatch = data->matchGoalTilesLeft;   // as the level's bar counts them: a special tile is none
+    tilesLeftText->SetText(Translate("pu_continue_tilesLeft", toMatch > 0 ? toMatch : data->tilesLeft));
     look->Show(data->level.get(), data->levelContext.get());
     oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
     ShowStakes();
