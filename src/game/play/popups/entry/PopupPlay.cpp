@@ -60,7 +60,7 @@ void PopupPlay::OnCreate() {
 }
 
 void PopupPlay::UpdatePopup(const PopupData& newData) {
-    static constexpr Kind ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -258, -482, 215};
+    static constexpr Kind ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -236, -471, 215};
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
