@@ -312,7 +312,9 @@ void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function
     for (const auto& place : {shown, saved}) {
         for (const auto& [path, text] : place) {
             const bool isBesideScreen = path.find("/Pages/") != path.npos && !path.starts_with(page);
-            if (isBesideScreen || path.find("/Pages/Store/") != path.npos) continue;   // the shop lays itself out anew, card by card
+            // The shop lays itself out anew, card by card; clubs and rankings tell of others, whose time goes on.
+            constexpr std::string_view ownTime[] = {"/Pages/Store/", "/Pages/Club/", "/Pages/Ranking/"};
+            if (isBesideScreen || std::ranges::any_of(ownTime, [&](auto each) { return path.find(each) != path.npos; })) continue;
             if (shown[path] != saved[path]) Complain(path, shown[path], saved[path]);
             shown[path] = saved[path];
         }
