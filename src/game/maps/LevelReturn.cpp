@@ -114,6 +114,10 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     map.SetUiTransitionForPuIn(false);
     co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
+    if (WorldMapMenu::IsActive()) {   // he has set off from another page, and had left the city before
+        WorldMapMenu::GetInstance()->GetObject().SetActive(false);
+        map.SetActive(true);
+    }
     map.ReAddView();
     GetComponent<CityRenewal>()->CheckContentAhead();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
