@@ -44,7 +44,6 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-
 // Behind the clouds the player sees how much of the city is still to come.
 CommandLibrary::CommandEnumerator ShowDownload(ContentHandle city) {
     for (; !city.IsDone(); co_yield nullptr) PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(city);
@@ -319,8 +318,10 @@ void LevelMapBehaviour::SetActiveAvatar(bool active) {
     if (avatar) avatar->SetActive(active);
 }
 
+// What has the map for itself shows how he gets on; the rest waits until it is his again.
 void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
-    if (IsLocked()) return;
+    isOutdated = IsLocked();
+    if (isOutdated) return;
     UpdateAvatar();
     UpdateQuickPlayButton();
 }
@@ -330,6 +331,7 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
 void LevelMapBehaviour::OnUpdate() {
     if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsQuiet()) return;
     if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
+    if (isOutdated) OnProgressChanged({});
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
