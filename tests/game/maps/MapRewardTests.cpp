@@ -120,6 +120,26 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
 }
 
+// He puts the phone away while it flies, and comes back the next day.
+TEST_F(MapRewardTest, WaitsForNoEventThatHasEnded) {
+    Reach({0, 40});
+    auto& booster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+    const auto manager = DataFramework::Get<EventManager>();
+    const auto event = manager->GetEvent<SuperBooster>([](auto&) { return true; });
+    manager->ActivateEvent(booster, *event, Placements::DebugMenu, "", true);
+    booster.SetHasSeenIntro(true);
+    OpenMap();
+    booster.SetShowMenuProgress(true);
+    const auto view = map->GetComponentInChildren<MainScreenRewardView>(true);
+    bool isShown = false;
+    view->PlayMainScreenRewardsAnimation({}, [&] { isShown = true; });
+    Step(0.5);
+    booster.Deactivate(*event, Placements::None, "");
+    view->OnSkipPressed();
+    Step(1);
+    EXPECT_TRUE(isShown);
+}
+
 TEST_F(MapRewardTest, BehindTheLastCityItGoesToTheRanking) {
     const int lastCity = 3;
     Reach({lastCity, 59});

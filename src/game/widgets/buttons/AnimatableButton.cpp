@@ -27,6 +27,7 @@ void AnimatableButton::AnimateRewardTally(int numRewardsWon) {
 
 void AnimatableButton::ShowTally(int numRewardsWon) { rewardTally->SetText(fmt::format("+{}", numRewardsWon)); }
 
-bool AnimatableButton::AnimationFinished() const { return buttonAnimator->GetState() == "ShowNotification"; }
+// Its event may end meanwhile, and the button leaves.
+bool AnimatableButton::AnimationFinished() const { return !GetObject().IsActive() || buttonAnimator->GetState() == "ShowNotification"; }
 
 }  // namespace Corvex
