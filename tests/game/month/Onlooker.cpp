@@ -41,6 +41,7 @@ using Popup::PopupManager;
 namespace {
 
 constexpr double longestWish = 5;        // seconds until what was asked for is there
+constexpr double longestLogin = 15;
 constexpr double shortestPause = 0.1;    // between two popups, or the second has swept the first one away
 constexpr double betweenLooks = 0.1;     // at all that takes a while
 constexpr double longestDeafness = 2, longestWithoutButton = 5;
@@ -151,6 +152,7 @@ void Onlooker::FollowTouches() {
 void Onlooker::Follow(std::string tap, bool isWish) {
     tapped = std::move(tap);
     tappedAt = now;
+    if (tapped.find("PopupAccountSheet/") != tapped.npos) loggedInAt = now;
     isSettingOff = isWish && tapped.ends_with("PopupPlay/Panel/Play");
     if (isWish && !isSettingOff) wishes.push_back(now);
 }
@@ -192,10 +194,11 @@ void Onlooker::FollowPopups() {
 
 void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
     const bool isNews = Has(news, popup) && inView != "PopupYesNo";   // after which he may think better of it
-    const bool isLogin = tapped.starts_with("PopupAccountSheet");   // which takes as long as it takes
+    const bool isLogin = now - loggedInAt < longestLogin;      // it may bring friends, and then what is to be said of his account
     const bool isAsked = !isNews && (!wishes.empty() || Input::GetSelected() || isLogin || IsAskedWhetherToQuit());   // or he types
     if (isAsked && !wishes.empty()) wishes.erase(wishes.begin());
-    const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isSettingOff && now - tappedAt < longestWish ? way : map);
+    const bool isLeaving = isSettingOff && now - tappedAt < longestWish;
+    const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isLeaving ? way : map);
     if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "asked" : "unasked", DescribeTap()));
     const bool isOnTheWay = over == curtain || over == way;
     const bool belongsThere = (scene == board && Has(onBoards, popup)) || Has(isOnTheWay ? onTheWay : over == board ? onBoards : afterDeeds, popup);
@@ -208,7 +211,8 @@ void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
 void Onlooker::FollowMap(double passed, bool isAd) {
     const PopupManager& manager = PopupManager::GetInstance();
     const auto city = World::Get().FindComponent<LevelMapBehaviour>();
-    const bool isInView = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC() && !Zuzivaz::DragDetector::IsDraggingHorizontal();   // a finger may rest
+    const bool isOpen = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
+    const bool isInView = isOpen && !Zuzivaz::DragDetector::IsDraggingHorizontal();   // a finger may rest
     if (!isInView || isAd || ShowsToWait(manager)) {
         deaf = withoutPlayButton = 0;
         deafSince = never;

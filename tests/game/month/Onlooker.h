@@ -42,7 +42,7 @@ private:
 
     double now = 0;
     std::string tapped = "nothing";
-    double tappedAt = 0;
+    double tappedAt = 0, loggedInAt = -1e9;
     std::vector<double> wishes;        // when he has tapped on controls from which nothing has come yet
     std::string scene;                 // what lies under all popups, unless it is the map
     bool isHome = false, wasCovered = false;
