@@ -203,6 +203,18 @@ TEST_F(AttentionTest, WhatHeHasWonComesBeforeAllNews) {
     EXPECT_EQ(GetAvatarPlace(), 20);
 }
 
+TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
+    Reach({0, 5});
+    OpenMap();
+    auto& popups = PopupManager::GetInstance();
+    CommandLibrary::Token spinner = popups.ShowSpinner();
+    CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()), popups);
+    Step(2);
+    EXPECT_TRUE(popups.IsClear());
+    spinner = nullptr;
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
+}
+
 TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
     Reach({0, 5});
     OpenMap();

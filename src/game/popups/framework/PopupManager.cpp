@@ -391,7 +391,7 @@ void PopupManager::PutAway(PopupBase& popup) {
 
 bool PopupManager::IsPlayerBusy() const {
     const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);   // he watches an ad, for example
-    return isElsewhere || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
+    return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
 }
 
 bool PopupManager::IsQuiet() const {

@@ -114,7 +114,7 @@ public:
     static bool IsAnimating() { return IsOpening() || IsClosing(); }
     bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
     bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
-    bool IsPlayerBusy() const;   // with a popup, even if it is still to come, or a lesson
+    bool IsPlayerBusy() const;   // with a popup, even if it is still to come, a lesson, or waiting for what he has asked for
     bool IsQuiet() const;        // nothing needs him, and nothing moves that may lead on
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
