@@ -99,13 +99,16 @@ bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>&
            std::ranges::any_of(map.GetLevelButtons(), [](const auto& level) { return TakesTap(level); });
 }
 
+std::string ReadPopup() {
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    const auto place = popup ? popup->GetObject().Find("Panel/Text") : nullptr;
+    const auto text = place ? place->GetComponent<Engine::Text>() : nullptr;
+    return text ? text->GetText() : "";
+}
+
 }  // namespace
 
-bool Onlooker::IsAskedWhetherToQuit() {
-    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
-    const auto text = popup && popup->GetTypeName() == "PopupYesNo" ? popup->GetObject().Find("Panel/Text") : nullptr;
-    return text && text->GetComponent<Engine::Text>()->GetText() == Translate("pu_quitGame_text");
-}
+bool Onlooker::IsAskedWhetherToQuit() { return ReadPopup() == Translate("pu_quitGame_text"); }
 
 void Onlooker::Forget() {
     wishes.clear();
@@ -203,7 +206,7 @@ void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
     const bool isOnTheWay = over == curtain || over == way;
     const bool belongsThere = (scene == board && Has(onBoards, popup)) || Has(isOnTheWay ? onTheWay : over == board ? onBoards : afterDeeds, popup);
     if (isAsked || over == map || belongsThere) return;
-    Complain(fmt::format("{} opens over {}, and no tap has asked for it", popup, over), "");
+    Complain(fmt::format("{} opens over {}, and no tap has asked for it", popup, over), fmt::format(": \"{}\"", ReadPopup()));
 }
 
 // --- The map
