@@ -49,13 +49,13 @@ void AdLoader::Load() {
         return;
     }
     nextLoadAt.reset();
-    latestOrigin = {.unitId = GetUnitId(),
-                    .adGuid = Engine::Random::MakeGuid(),
-                    .waterfallGuid = flowIndex == 0 ? Engine::Random::MakeGuid() : latestOrigin.waterfallGuid,
-                    .flowIndex = flowIndex};
+    origin = {.unitId = GetUnitId(),
+              .adGuid = Engine::Random::MakeGuid(),
+              .waterfallGuid = flowIndex == 0 ? Engine::Random::MakeGuid() : origin.waterfallGuid,
+              .flowIndex = flowIndex};
     if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     IAdNetwork::instance->Load(
-        type, latestOrigin.unitId, MakeRequest(),
+        type, origin.unitId, MakeRequest(),
         OnMainThread([this, load = Begin()](const std::shared_ptr<IAd>& loaded, const std::string& error) {
             if (!Ends(load)) {
                 if (loaded) loaded->Destroy();   // too late
@@ -69,7 +69,6 @@ void AdLoader::Load() {
 
 void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
-    adOrigin = latestOrigin;
     Log("Loaded");
     if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
@@ -141,7 +140,6 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
 // What is told of it.
 
 AnalyticsAdData AdLoader::MakeRecord() const {
-    const Origin& origin = ad ? adOrigin : latestOrigin;
     AnalyticsAdData record;
     record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(origin.flowIndex);
     record.SetGUID(origin.adGuid).SetWaterfallGUID(origin.waterfallGuid);
@@ -159,7 +157,7 @@ void AdLoader::Fire(FireRecord fire, AnalyticsAdData record) const {
 
 void AdLoader::Log(const std::string& event, const std::string& details) {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
-    const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, latestOrigin.unitId,
+    const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, origin.unitId,
                                             details.empty() ? "" : " with message ", details, Clock::GetFrame());
     Engine::Log::Info("{}", message);
     OnMessage(message);

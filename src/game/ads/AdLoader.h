@@ -70,13 +70,11 @@ private:
     void OnFailed(const std::string& error);
     IAdNetwork::Request MakeRequest() const;
 
-    // What is told of an ad. While it is there, the next load may already have begun with another unit.
-    struct Origin {
+    std::shared_ptr<IAd> ad;
+    struct {
         std::string unitId, adGuid, waterfallGuid;
         int flowIndex = 0;
-    };
-    std::shared_ptr<IAd> ad;
-    Origin adOrigin, latestOrigin;
+    } origin;                       // of the ad, or of the load that shall bring one
 
     bool isLoading = false;
     int latestLoad = 0;
