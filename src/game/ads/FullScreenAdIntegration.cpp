@@ -29,8 +29,8 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
     showing = shown;
-    DragDetector::SetActiveBlock(true, UiBlocker::PartnerScreen);
-    shown->screen = CommandLibrary::Token(nullptr, [](void*) { DragDetector::SetActiveBlock(false, UiBlocker::PartnerScreen); });
+    DragDetector::SetActiveBlock(true, UiBlocker::Ad);
+    shown->screen = CommandLibrary::Token(nullptr, [](void*) { DragDetector::SetActiveBlock(false, UiBlocker::Ad); });
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
     this->showingAdChanged(true);

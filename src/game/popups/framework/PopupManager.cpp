@@ -390,7 +390,7 @@ void PopupManager::PutAway(PopupBase& popup) {
 // --- The stack and what lies behind it
 
 bool PopupManager::IsPlayerBusy() const {
-    const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);   // he watches an ad, for example
+    const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::Ad) || DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);
     return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
 }
 

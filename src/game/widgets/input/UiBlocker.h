@@ -11,6 +11,7 @@ enum class UiBlocker {
     Screen,
     Ftue,
     GameNotEntered,
+    Ad,
     PartnerScreen,
 };
 

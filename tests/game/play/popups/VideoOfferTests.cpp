@@ -6,6 +6,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
+#include "game/ads/network/AdTroubles.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
@@ -136,6 +137,12 @@ TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
     EXPECT_FALSE(Attention::Ask()) << "it is on its way";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
     EXPECT_FALSE(Attention::Ask());
+    AdTroubles::Get().rewardDelay = 100;
+    Step(15.5);
+    TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
+    StepUntil([] { return !Engine::World::Get().Find("AdScreen"); });
+    EXPECT_FALSE(Attention::Ask()) << "its reward is awaited";
+    AdTroubles::Get() = {};
 }
 
 // What it has brought may open a popup, with its lesson, while it is still seen.
