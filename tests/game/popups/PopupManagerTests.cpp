@@ -174,6 +174,14 @@ TEST_F(PopupTest, ThoseThatLeaveWaitForWhatHasOpenedAboveThem) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "");
 }
 
+TEST_F(PopupTest, OneThatDoesntComeSweepsNothingAway) {
+    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    Wait(1.5);
+    manager.ShowPU<PopupYesNo>(OpenFlags::ClearStack, YesNoData()).Close();
+    Wait(1.5);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
+}
+
 TEST_F(PopupTest, SomeAreSeenOnce) {
     auto& object = Engine::SceneObject::Create("OncePopup");
     object.SetActive(false);

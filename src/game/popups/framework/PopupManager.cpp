@@ -231,7 +231,7 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     if (wish.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;   // he has set off since
-    if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+    if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(turn));
 }
 
