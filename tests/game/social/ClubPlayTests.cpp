@@ -556,6 +556,19 @@ TEST_F(ClubPlay, ALeaderTakesWhoAsksToJoin) {
     EXPECT_EQ(GetClubs().GetClubProfile()->inviteRequests.size(), waiting - 2);
 }
 
+TEST_F(ClubPlay, ALeaderSeesWhoHasAskedAlsoWithoutAnAnswer) {
+    FoundClub(false);
+    Engine::Clock::Advance(5 * 24 * 3600);
+    VisitAgain();
+    Play::Tap("Tabs/MyClub");
+    Play::For(6);   // what was asked for just before is told again
+    BackendTroubles::Get().refused = 1;
+    Play::Tap("MyClub/Requests");
+    Play::For(2);
+    EXPECT_FALSE(Play::IsShown("MyClub/Spinner"));
+    EXPECT_FALSE(Engine::World::Get().FindComponents<Zuzivaz::InviteRequestItem>().empty());
+}
+
 TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
     FoundClub();
     Engine::Clock::Advance(7 * 24 * 3600);

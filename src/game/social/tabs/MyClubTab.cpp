@@ -91,7 +91,10 @@ void MyClubTab::SetView(bool showInviteRequests) {
 
 void MyClubTab::GetUpdatedClubProfile() {
     loadingSpinner->SetActive(isShowingInviteRequests ? currentInviteRequestItems.empty() : currentClubMemberItems.empty());
-    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
+    GetClubs().GetUpdatedClubInformation([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        if (self) OnClubInfoUpdated();   // with what is known
+    });
 }
 
 // --- The lists
