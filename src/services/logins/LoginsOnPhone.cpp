@@ -124,25 +124,25 @@ public:
     explicit GamesServiceWithin(Phone phone) : phone(std::move(phone)) {}
 
     void Authenticate(bool mayAsk, std::function<void(bool)> finished) override {
-        phone->SignIn(PlayService, mayAsk, [this, finished](const LoginsOnPhone::Answer& answer) {
-            isSignedIn = answer.result == SignInResult::Success;
-            finished(isSignedIn);
+        phone->SignIn(PlayService, mayAsk, [isSignedIn = isSignedIn, finished](const LoginsOnPhone::Answer& answer) {
+            *isSignedIn = answer.result == SignInResult::Success;
+            finished(*isSignedIn);
         });
     }
     void UnlockAchievement(const std::string& id) override {
         LoginsOnPhone::Ask("achievement/" + id, GetToken(), [](int, const std::string&) {});
     }
-    bool IsSignedIn() const override { return isSignedIn; }
+    bool IsSignedIn() const override { return *isSignedIn; }
     std::string GetUserId() const override { return phone->GetPerson(PlayService); }
     std::string GetToken() const override { return phone->GetToken(PlayService); }
     void SignOut() override {
-        isSignedIn = false;
+        *isSignedIn = false;
         phone->SignOut(PlayService);
     }
 
 private:
     Phone phone;
-    bool isSignedIn = false;
+    std::shared_ptr<bool> isSignedIn = std::make_shared<bool>(false);   // likewise
 };
 
 }  // namespace
