@@ -5,8 +5,8 @@
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/events/Challenges.h"
-#include "game/events/tilesets/TileSetEvents.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
+#include "game/events/tilesets/TileSetEvents.h"
 #include "game/events/wheel/SpinWheelEnterButton.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -217,6 +217,8 @@ constexpr Tutorial afterLevels[] = {
     endOfContent,
 };
 
+void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); }
+
 DueTutorials::Start Choose(const auto& tutorials, const Situation& now) {
     for (const Tutorial& tutorial : tutorials) {
         if (tutorial.canStart(now.map) && tutorial.isDue(now)) return tutorial.start;
@@ -236,13 +238,11 @@ DueTutorials::Start DueTutorials::ChooseAfter(const ProgressStruct& progress, Le
     return hasRoomForNews ? Choose(afterLevels, now) : nullptr;
 }
 
-void DueTutorials::ShowTicket(LevelMapBehaviour& map, const Attention& attention) {
-    GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, [&](auto& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); });
-}
+void DueTutorials::ShowTicket(const Attention& attention) { GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, PointAtTicket); }
 
-void DueTutorials::ShowOpenGate(LevelMapBehaviour& map) {
+void DueTutorials::ShowOpenGate() {
     if (!IsNew<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
-    GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), [&](auto& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); });
+    GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), PointAtTicket);
 }
 
 void DueTutorials::ShowNewCity(const GenericSign& sign) {

@@ -6,7 +6,6 @@ namespace Corvex {
 
 class GenericSign;
 class LevelMapBehaviour;
-enum class LeaveLevelType;
 struct ProgressStruct;
 
 // Which tutorial the map starts, of those whose time has come. None is chosen that can't start.
@@ -18,8 +17,8 @@ public:
     static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews);
 
     // By what the player does
-    static void ShowTicket(LevelMapBehaviour& map, const Attention& attention);   // he wants to go on, and has all that the gate asks for
-    static void ShowOpenGate(LevelMapBehaviour& map);                             // he has just found the last of it
+    static void ShowTicket(const Attention& attention);   // he wants to go on, and has all that the gate asks for
+    static void ShowOpenGate();                           // he has just found the last of it
     static void ShowNewCity(const GenericSign& sign);
 };
 

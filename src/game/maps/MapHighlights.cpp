@@ -139,7 +139,7 @@ void MapHighlights::StartPressTicketFtue() {
     if (!attention.IsOver() && !IsHighlighting()) return;   // he taps again before it comes
     attention = Attention::Take();
     const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
-    const auto explain = [this] { DueTutorials::ShowTicket(GetMap(), std::exchange(attention, {})); };
+    const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine), Commands::WaitForSeconds(0.35),
                                        Commands::Do(explain)),
                     *this);
@@ -160,9 +160,8 @@ void MapHighlights::EndHighlight() {
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;
-    const auto explain = [this] { DueTutorials::ShowOpenGate(GetMap()); };
     Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(explain)), *this);
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(&DueTutorials::ShowOpenGate)), *this);
 }
 
 CommandEnumerator MapHighlights::FadeCollection(bool isShown) {
