@@ -49,10 +49,13 @@ namespace {
 
 EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 
+template <class Setting>
+Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
+
 // --- The tower
 
 CommandEnumerator ShowStreakProgress() {
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
+    StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();   // though it may be over by now
     if (!setting.TryValidate()) co_return;
@@ -83,7 +86,7 @@ SuperBoosterEventPopupData GetButtonPlace() {
 CommandEnumerator ShowEnd(bool maxActivations) {
     SuperBoosterEventEndData data;
     data.onSeen = [maxActivations] {
-        SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+        SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
         setting.SetEndPUPending(false);
         if (maxActivations) setting.EndForPlayer();
     };
@@ -98,14 +101,15 @@ bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = SuperBoosterButton::GetInstance();
     const auto& map = PopupManager::GetInstance().GetLevelMap();
-    const bool isDue = map && map->IsMapPageSelected() && GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    const bool isDue = map && map->IsMapPageSelected() && !tutorials.HasPlayedFTUE<FTUE>() &&
+                       GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
     return isDue && button && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [&](FTUE& tutorial) {
         tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
 }
 
 CommandEnumerator ShowSuperBoosterProgress() {
-    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+    SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
         co_yield ShowEnd(false);
         co_return;
@@ -157,7 +161,7 @@ void LoadVideo() {   // that doubles it
 CommandEnumerator EventNews::AttemptComeback() {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
-    WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
+    WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (isNewcomer || !setting.IsNewDay()) co_return;
     constexpr int longestWait = 90;   // frames
     co_yield Commands::WaitWhile(IsServerExpected, longestWait);
@@ -172,13 +176,13 @@ CommandEnumerator EventNews::AttemptComeback() {
 }
 
 CommandEnumerator EventNews::TryShowStreakEvent() {
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
+    StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 
 CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
-    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+    SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
@@ -190,12 +194,12 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
 }
 
 CommandEnumerator EventNews::CheckForPiggySale() {
-    const bool isOnSale = GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale();
+    const bool isOnSale = GetEvent<PiggySaleSetting>().GetCurrentSale();
     if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
 }
 
 CommandEnumerator EventNews::TryToShowSurvey() {
-    SurveySetting& survey = GetPlayer().GetProgress().GetEvent<SurveySetting>();
+    SurveySetting& survey = GetEvent<SurveySetting>();
     co_yield GetManager().TryActivateEvent(survey);
     if (!survey.IsDue()) co_return;
     Zuzivaz::PopupDataBase data;
@@ -203,15 +207,14 @@ CommandEnumerator EventNews::TryToShowSurvey() {
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupSurvey>(data);
 }
 
-CommandEnumerator EventNews::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>()); }
+CommandEnumerator EventNews::BeginPiggySale() { return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>()); }
 
 CommandEnumerator EventNews::TuneLevels() {
-    UserProgress& progress = GetPlayer().GetProgress();
-    co_yield GetManager().TryActivateEvent(progress.GetEvent<LevelDifficultyABTestSetting>());
-    co_yield GetManager().TryActivateEvent(progress.GetEvent<PLBAdsSetting>());
-    co_yield GetManager().TryActivateEvent(progress.GetEvent<DifficultyParamsSetting>());
+    co_yield GetManager().TryActivateEvent(GetEvent<LevelDifficultyABTestSetting>());
+    co_yield GetManager().TryActivateEvent(GetEvent<PLBAdsSetting>());
+    co_yield GetManager().TryActivateEvent(GetEvent<DifficultyParamsSetting>());
 }
 
-CommandEnumerator EventNews::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<ShortLevelABTestSetting>()); }
+CommandEnumerator EventNews::ChooseCities() { return GetManager().TryActivateEvent(GetEvent<ShortLevelABTestSetting>()); }
 
 }  // namespace Corvex
