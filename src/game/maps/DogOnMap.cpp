@@ -17,7 +17,6 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/WorldSetting.h"
 
 namespace Corvex {
 

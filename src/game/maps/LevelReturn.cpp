@@ -44,7 +44,6 @@
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/widgets/input/Haste.h"
-#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 

@@ -25,7 +25,9 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 
 }  // namespace
 
-void EventBlockSpin::Describe(Engine::Fields& fields) { AUTHORED(fields, spinButton, playButton, lockedRenderer, starImage, starText, description); }
+void EventBlockSpin::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, spinButton, playButton, lockedRenderer, starImage, starText, description);
+}
 
 void EventBlockSpin::OnCreate() {
     ASSERT_PRESENT(spinButton, playButton, lockedRenderer, starImage, starText, description);

@@ -36,7 +36,6 @@ namespace {
 
 constexpr int WaitForTournamentButtonTimeoutFrames = 60;
 
-
 // None: it was never given a number, or ends before it begins.
 const TournamentData* FindDefinition(TournamentTypes type) {
     const TournamentData* found = GetConfiguration().GetTournament(type);

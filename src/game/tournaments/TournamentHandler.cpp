@@ -23,7 +23,6 @@ namespace {
 constexpr auto longestFinish = std::chrono::days(7);   // for so long the results can be seen
 constexpr int shownRanks = 100;
 
-
 int GetMinLevel(TournamentTypes type) {
     const UserInterface& ui = GetConfiguration().ui;
     switch (type) {

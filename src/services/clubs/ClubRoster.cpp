@@ -199,7 +199,7 @@ std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
 }
 
 bool ClubRoster::IsLedByPlayer() const {
-    return std::ranges::any_of(stays, [this](const ClubMember& member) { return member.IsThere(now) && member.IsLeading() && !member.fellow; });
+    return std::ranges::any_of(stays, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {

@@ -1,6 +1,5 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
-#include "engine/platform/Platform.h"
 #include "engine/platform/WebRequest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/PopupInbox.h"

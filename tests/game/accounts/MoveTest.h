@@ -18,16 +18,15 @@ class MoveTest : public PhonesTest {
 protected:
     MoveTest() { Engine::Screen::SetSize(Engine::Canvas::referenceSize); }
 
-    static void Wait(double seconds) {
-        Play::For(seconds);
-    }
+    static void Wait(double seconds) { Play::For(seconds); }
     static void Tap(const Engine::Handle<Engine::SceneObject>& target, std::string_view path) {
         ASSERT_TRUE(target && target->IsActive()) << path << " over " << GetPopup();
         Play::Tap(target->GetTransform());
     }
     // In the popup that lies on top, once that has come to rest.
     static void Tap(std::string_view popup, std::string_view path) {
-        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !Popup::PopupManager::IsAnimating(); })) << popup << " under " << GetPopup();
+        const auto isThere = [=] { return GetPopup() == popup && !Popup::PopupManager::IsAnimating(); };
+        ASSERT_TRUE(StepUntil(isThere)) << popup << " under " << GetPopup();
         Wait(0.5);
         Tap(Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path), path);
     }

@@ -3,7 +3,6 @@
 #include <unicode/locid.h>
 
 #include "game/backend/ClubFunctionsTest.h"
-#include "game/backend/records/ClubRecords.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubHearts.h"
 #include "services/people/Nation.h"

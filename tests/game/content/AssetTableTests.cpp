@@ -27,7 +27,7 @@ TEST(AssetTables, PilesGrowWithTheGold) {
         EXPECT_EQ(GoodAssets::GetGoldIcon(amount)->name, fmt::format("goods/gold_pile_{}", pile)) << amount;
     }
     EXPECT_EQ(GoodAssets::GetGoldIcon(10, 5)->name, "goods/gold_pile_6");
-    for (const auto& [amount, size] : {std::pair(999, "small"), std::pair(1000, "medium"), std::pair(4999, "medium"), std::pair(5000, "large")}) {
+    for (const auto& [amount, size] : {std::pair(999, "small"), {1000, "medium"}, {4999, "medium"}, {5000, "large"}}) {
         EXPECT_EQ(GoodAssets::GetShopGoldIcon(amount)->name, fmt::format("shop/gold_{}", size)) << amount;
     }
     EXPECT_EQ(GoodAssets::GetShopGoldIcon(5000, 0)->name, "shop/gold_small");

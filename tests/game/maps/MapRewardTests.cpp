@@ -8,8 +8,6 @@
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/hud/InterfaceLandmarkUi.h"
-#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/tournaments/eoc/EOCMenuContainer.h"

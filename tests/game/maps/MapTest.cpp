@@ -1,6 +1,5 @@
 #include "game/maps/MapTest.h"
 
-#include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/config/GameConfigBehaviour.h"

@@ -6,7 +6,6 @@
 #include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSetItem.h"
 #include "game/events/tilesets/PopupTileSetSelection.h"
-#include "game/events/tilesets/TileSetEvents.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
 #include "game/maps/tilesets/TileSetEventStepView.h"

@@ -191,7 +191,8 @@ TEST_F(PopupTest, SomeAreSeenOnce) {
     const struct {
         const char* edition;
         bool isAsked, opens;
-    } cases[] = {{"a", true, true}, {"a", true, false}, {"b", true, true}, {"a", false, false}, {"c", false, true}, {"d", false, true}, {"c", false, false}};
+    } cases[] = {{"a", true, true},   {"a", true, false}, {"b", true, true},  {"a", false, false},
+                 {"c", false, true}, {"d", false, true}, {"c", false, false}};
     for (const auto& [edition, isAsked, opens] : cases) {
         Zuzivaz::PopupDataBase data;
         data.data = edition;

@@ -3,7 +3,6 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -94,7 +93,7 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     WinFrom("Controls/Play");
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
-    StepUntil([&] { return WorldMapMenu::GetInstance()->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
+    StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves there
     TapOn(*getSign()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });

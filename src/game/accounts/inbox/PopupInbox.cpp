@@ -111,10 +111,10 @@ void PopupInbox::DestroyRequestButton(std::string requestID) {
 // What a claim brought.
 
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData()
-                                                                         .SetType(Engine::ToName(request.type))
-                                                                         .SetGiftId(request.giftId)
-                                                                         .SetProductId(goods ? std::optional(goods->productId) : std::nullopt));
+    AnalyticsGiftingData record;
+    record.SetType(Engine::ToName(request.type)).SetGiftId(request.giftId);
+    if (goods) record.SetProductId(goods->productId);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(std::move(record));
     DestroyRequestButton(request.redeemCode);
     if (goods) {
         GiftEffectData effect;

@@ -208,7 +208,8 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, backgroundImage, foregroundImage, celebrationImage);
+    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, backgroundImage, foregroundImage,
+             celebrationImage);
 }
 
 void PopupLadderOfferComplete::OnCreate() {

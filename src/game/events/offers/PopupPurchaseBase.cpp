@@ -3,7 +3,6 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -19,12 +18,6 @@ using namespace AnalyticsDataDispatching;
 using Assertions::Assert;
 using Popup::OpenFlags;
 using Popup::PopupManager;
-
-namespace {
-
-const Product* FindProduct(const std::string& productId) { return GetConfiguration().GetProductById(productId); }
-
-}  // namespace
 
 void PopupPurchaseBase::OnCreate() {
     PopupBase::OnCreate();
@@ -57,7 +50,7 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
     }
     isBuying = true;
     SetButtonsInteractable(false);
-    const Product* product = FindProduct(bundle.productId);
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
     Assert::IsNotNull(product, "The bundle " + bundle.id + " has no product");
     if (!product) return HandlePurchaseFail(nullptr);
     if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle, goldFactor);

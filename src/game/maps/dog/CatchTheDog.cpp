@@ -46,8 +46,9 @@ std::optional<CatchTheDog::Countdown> CatchTheDog::GetCountdown() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), end = setting.GetEndTimestamp(*event, false);
     const std::int64_t start = setting.GetStartedTimestamp().GetValue();
     const std::chrono::milliseconds left(std::max<std::int64_t>(end - now, 0));
+    const double passed = static_cast<double>(now - start), length = static_cast<double>(std::max<std::int64_t>(end - start, 1));
     return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, true),
-                     .passed = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(std::max<std::int64_t>(end - start, 1))),
+                     .passed = static_cast<float>(passed / length),
                      .isOver = now > end};
 }
 

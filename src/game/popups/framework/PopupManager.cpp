@@ -94,7 +94,9 @@ void PopupManager::OnCreate() {
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
-    Attention::isPlayerFree = [self = Handle(this)] { return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsQuiet(); };
+    Attention::isPlayerFree = [self = Handle(this)] {
+        return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsQuiet();
+    };
 
     Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");
     transitionObject.KeepAcrossScenes();

@@ -379,7 +379,8 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
 // Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.
 void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored) {
     if (bundle[GoodType::ExtraHeart] > 0) return;
-    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id, bool isRestored) -> CommandLibrary::CommandEnumerator {
+    using Steps = CommandLibrary::CommandEnumerator;
+    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id, bool isRestored) -> Steps {
         PopupManager& popups = PopupManager::GetInstance();
         Zuzivaz::MessageData message;
         message.messageType = Zuzivaz::PopupMessageType::Notice;

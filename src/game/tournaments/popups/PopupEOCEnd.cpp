@@ -30,8 +30,8 @@ std::string DescribeScore(int score) { return SpriteAssetExtensions::AsAssetStri
 
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText, winnerNameText, winnerScoreText,
-             ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
+    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText,
+             winnerNameText, winnerScoreText, ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
 }
 
 void PopupEOCEnd::OnCreate() {

@@ -79,9 +79,10 @@ void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Z
 
 void TournamentButton::Teach(const TournamentHandler& tournament) {
     const auto begin = [this](EventInfoFTUE& lesson) { lesson.button = GetComponentInChildren<Engine::Button>(); };
+    const Attention attention = Attention::Ask();
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(Attention::Ask(), begin);
-    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(Attention::Ask(), begin);
+    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(attention, begin);
+    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(attention, begin);
 }
 
 }  // namespace Corvex

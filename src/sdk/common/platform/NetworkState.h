@@ -48,7 +48,7 @@ private:
     const std::shared_ptr<const ITimeFunctions> timeFunctions;
 
     ForwardTime time;
-    std::map<std::string, Host, std::less<>> hosts;
+    std::map<std::string, Host> hosts;
 };
 
 }  // namespace Vantor::CommonSdk

@@ -318,7 +318,6 @@ TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
     EXPECT_EQ(GetGold(), 2 * 2500);
 }
 
-// It is sold once, and follows the player to his next phone.
 TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
     Engine::World::Reset();
     Services::Install();
@@ -333,6 +332,7 @@ TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
     EXPECT_TRUE(StepUntil([] { return IAPHandler::IsInitialized(); }));
 }
 
+// It is sold once, and follows the player to his next phone.
 TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const int lives = consumables.GetMaxHearts();

@@ -160,8 +160,8 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
-    CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);   // it may have begun or ended by now
+    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();   // it may have begun or ended by now
+    CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     if (!sale.IsActive() && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = [select](bool isBought) {
         if (isBought) select();
