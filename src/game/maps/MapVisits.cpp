@@ -85,10 +85,12 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : races->CanMakeAvailable(visit.map.IsLevelMapReady());
 }
 
+// The first sight of a gate has enough to tell: what is for sale after a win waits for the next one.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
-    if (const auto end = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType)) co_yield triggers->ShowAfterBackFromGame(*end);
     const ProgressStruct& progress = visit.progress;
+    const auto end = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);
+    if (end && !progress.closedGateReachedJustNow) co_yield triggers->ShowAfterBackFromGame(*end);
     const auto* city = progress.isEOCLevel ? nullptr : visit.map.GetWorldSetting().GetCity();
     if (!progress.closedGateReached || !city) co_return;
     if (visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, progress.closedGateReachedIndex)) co_return;

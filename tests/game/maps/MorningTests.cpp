@@ -45,9 +45,9 @@ protected:
     static bool IsOpen(std::string_view popup) {
         return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
     }
-    Popups ComeBack() {
+    Popups ComeBack(const ProgressStruct& progress = {.newLevelUnlocked = true}) {
         map->GetComponent<LevelEntry>()->levelIndex = 43;
-        map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        map->GetComponent<LevelReturn>()->ApplyProgress(progress, LeaveLevelType::Win);
         return ClosePopups();
     }
 
@@ -97,6 +97,14 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
     EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
+}
+
+// A small task waits as offers do.
+TEST_F(MorningTest, OffersKeepAwayFromAGateThatHeReaches) {
+    GoTo(3, 19);
+    Start();
+    EXPECT_EQ(ComeBack({.newLevelUnlocked = true, .closedGateReachedJustNow = true}), Popups{"SuperBoosterEventPopup"});
+    EXPECT_EQ(ComeBack(), Popups{"PopupMicroEvent"});
 }
 
 // The survey has a week, since other news leave no room for it on most days.
