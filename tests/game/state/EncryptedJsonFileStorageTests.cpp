@@ -64,10 +64,9 @@ TEST_F(EncryptedJsonFileStorageTest, AFileThatCannotBeReadJustNowIsReadAMomentLa
     Storage::Wait();
     const auto away = folder / "away";
     std::filesystem::rename(file, away);
-    std::filesystem::create_directory(file);
+    std::filesystem::create_directory_symlink(folder, file);   // which the file can replace at once
     std::jthread healer([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        std::filesystem::remove(file);
         std::filesystem::rename(away, file);
     });
     gold.Reset();
