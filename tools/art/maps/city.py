@@ -7,6 +7,7 @@ import pieces
 from pen import ART, Picture, dark, light, mix
 
 BOTTOM, WIDTH = -350, 1000
+DUSK = 0.3   # at the edges, and beyond them
 TEMPLATES = ART.parent / "templates/maps"
 
 
@@ -30,6 +31,9 @@ def smooth(points, step=6):
 
 
 class City:
+    offset = 0   # from the middle of the map
+    scale = 1
+
     def __init__(self, name, height, look, seed=1):
         self.name, self.top, self.look = name, BOTTOM + height, look
         self.height = height
@@ -54,7 +58,7 @@ class City:
         """Something that stands there; `reach` is how far it goes to the sides, down and up."""
         side, down, up = (value * size for value in reach)
         turn = f"scale({-size:.3g} {size:.3g})" if flip else f"scale({size:.3g})" if size != 1 else ""
-        self.things.append((y, f'<g transform="translate({self.at(x, y)}) {turn}">{content}</g>', (y - down, y + up)))
+        self.things.append((y, f'<g transform="translate({self.at(x, y)}) {turn}">{content}</g>', (y - down, y + up), x))
 
     def enliven(self, x, y, name, draw, size=1.0, animation="MapBoat", flip=False):
         """Like `put`, for what moves: `draw` makes its picture, which all of that name share."""
@@ -95,8 +99,12 @@ class City:
 
     # Ground -------------------------------------------------------------------------------------------------------
 
+    def across(self, height, step=20):
+        """A line over the whole map, and a step beyond; `height` tells it for each distance from the middle."""
+        return [(x, height(x + self.offset)) for x in range(-500 - step, 501 + step, step)]
+
     def edge(self, y, wave, phase, down=0):
-        return [(x, y - down + wave * sin(x / 170 + phase) + wave * 0.45 * sin(x / 71 + phase * 2)) for x in range(-500, 501, 20)]
+        return self.across(lambda x: y - down + wave * sin(x / 170 + phase) + wave * 0.45 * sin(x / 71 + phase * 2))
 
     def add_terrace(self, y, colour, wall, wave=14, phase=0.0, wall_height=30, dusk=0.2):
         """Ground from there upwards, with the wall that holds it."""
@@ -185,7 +193,7 @@ class City:
         """Pavement with waves of dark stones. They lie flat, so they are nearer to each other further up."""
         y, rows = low + 26, ""
         while y < high:
-            rows += self.line([(x, a + 7 * sin(x / 13)) for x, a in ((x, y + wave * sin(x / 170 + phase)) for x in range(-500, 501, 5))]) + " "
+            rows += self.line(self.across(lambda x: y + wave * sin(x / 170 + phase) + 7 * sin(x / 13), 5)) + " "
             y += 34
         self.ground.append((f'<path d="{rows}" fill="none" stroke="{dark(colour, 0.3)}" stroke-width="9" opacity="0.2" stroke-linejoin="round"/>', (low, high + 40)))
 
@@ -233,6 +241,11 @@ class City:
 
     # What stands there --------------------------------------------------------------------------------------------
 
+    def draw_house(self, width, floors):
+        look, chance = self.look, self.chance
+        return pieces.house(self.picture, chance, width, floors, chance.choice(look["walls"]), chance.choice(look["roofs"]),
+                            look["style"], look.get("lit", "#ffd98a"))
+
     def build_houses(self, low, high, share=1.0, size=(0.92, 1.12), step=34):
         look, chance = self.look, self.chance
         placed = []
@@ -247,9 +260,7 @@ class City:
                 near = any(abs(x - a) < half + b - 4 and abs(spot - c) < 44 for a, b, c in placed)
                 if not near and chance.random() < share and self.is_free(x - half, spot - 8, x + half + 6, spot + tall):
                     placed.append((x, half, spot))
-                    content = pieces.house(self.picture, chance, width, floors, chance.choice(look["walls"]), chance.choice(look["roofs"]),
-                                           look["style"], look.get("lit", "#ffd98a"))
-                    self.put(x, spot, content, scale, (width, 20, floors * 25 + 50))
+                    self.put(x, spot, self.draw_house(width, floors), scale, (width, 20, floors * 25 + 50))
                     self.blocked.append((x - half * 0.8, spot - 4, x + half * 0.8, spot + 30))
                     x += half * 1.5
                 x += chance.uniform(14, 34)
@@ -281,15 +292,16 @@ class City:
     def add_sky(self, horizon, colours, bend=70, far=("#b98ab0", "#d99a98")):
         """Behind the last hill, which it cuts out: sky, the sun, far hills."""
         p = self.picture
-        crest = [(x, horizon - bend * (x / 500) ** 2 + 5 * sin(x / 60)) for x in range(-500, 501, 20)]
+        crest = self.across(lambda x: horizon - bend * min((x / 500) ** 2, 1) + 5 * sin(x / 60))
         high = self.top - horizon + bend
         face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="{high:.0f}"', colours)
         clip = p.define(f'<clipPath id=~{{id}}~><path d="{self.line(crest + [(500, self.top), (-500, self.top)], True)}"/></clipPath>')
         text = f'<rect width="{WIDTH}" height="{high:.0f}" fill="{face}"/>'
-        text += f'<ellipse cx="330" cy="{high - 60:.0f}" rx="560" ry="330" fill="{p.glow("#ffe6a0", 0.95)}"/><circle cx="330" cy="{high - 120:.0f}" r="46" fill="#fff3c4"/>'
+        sun = 330 - self.offset
+        text += f'<ellipse cx="{sun}" cy="{high - 60:.0f}" rx="560" ry="330" fill="{p.glow("#ffe6a0", 0.95)}"/><circle cx="{sun}" cy="{high - 120:.0f}" r="46" fill="#fff3c4"/>'
         for i, colour in enumerate(far):
             rise = 90 - 45 * i
-            hills = [(x, horizon - bend + rise + 26 * sin(x / (130 - 30 * i) + i * 2) + 9 * sin(x / 37 + i)) for x in range(-500, 501, 20)]
+            hills = self.across(lambda x: horizon - bend + rise + 26 * sin(x / (130 - 30 * i) + i * 2) + 9 * sin(x / 37 + i))
             text += f'<path d="{self.line(hills + [(500, horizon - bend - 20), (-500, horizon - bend - 20)], True)}" fill="{colour}" opacity="{0.6 + 0.25 * i}"/>'
         for x, y, size in ((110, 120, 1.0), (700, 70, 1.3), (860, 190, 0.8), (480, 40, 0.7)):
             text += f'<path d="M-90 8 Q-84 -12 -56 -10 Q-40 -34 -6 -24 Q22 -40 44 -16 Q78 -18 88 8 Z" transform="translate({x} {y}) scale({size})" fill="#ffe9d0" opacity="0.5"/>'
@@ -308,6 +320,10 @@ class City:
             self.particles.append(f'<object name="Petals_{y}" position="60 {y}"><ParticleEmitter sprite="map/petal" playsOnEnable="true" loops="true" rate="2.2" burst="10" '
                                   'lifetime="6 9" speed="30 70" direction="205" spread="40" size="16 27" spin="-90 90" area="900 1300" sizeOverLife="0:0 0.1:1 0.85:1 1:0" '
                                   'maximum="30" sortingOrder="14"/></object>')
+
+    def float_lanterns(self, *places):
+        for x, y in places:
+            self.put(x, y, pieces.paper_lantern(self.picture), 1.0, (50, 50, 50))
 
     def light_lamps(self, distance=330):
         """On the outer side of the road."""
@@ -328,9 +344,12 @@ class City:
         """Sun from above left, dusk at the edges."""
         p, content = self.picture, ""
         for i, y in enumerate(range(0, self.height, 900)):
-            content += f'<ellipse cx="{80 + 160 * (i % 2)}" cy="{y + 200}" rx="520" ry="480" fill="{p.glow("#ffdc8a", 0.2)}"/>'
-        side = p.across((self.look["dusk"], 0.5), (self.look["dusk"], 0, 0.17), (self.look["dusk"], 0, 0.8), (self.look["dusk"], 0.55))
-        return content + f'<rect width="{WIDTH}" height="{self.height}" fill="{side}"/>'
+            content += f'<ellipse cx="{80 + 160 * (i % 2) - self.offset}" cy="{y + 200}" rx="520" ry="480" fill="{p.glow("#ffdc8a", 0.2)}"/>'
+        return content + f'<rect width="{WIDTH}" height="{self.height}" fill="{self.get_dusk()}"/>'
+
+    def get_dusk(self):
+        dusk = self.look["dusk"]
+        return self.picture.across((dusk, DUSK), (dusk, 0, 0.17), (dusk, 0, 0.8), (dusk, DUSK))
 
     def write_looks(self):
         for name, draw in self.looks.items():
@@ -344,11 +363,11 @@ class City:
         for number in range(1, strips + 1):
             high = BOTTOM + tall * number
             low = high - tall
-            strip = Picture(WIDTH, tall, scale=self.look.get("scale", 1))
+            strip = Picture(WIDTH, tall, scale=self.scale)
             inside = [text for text, (a, b) in self.ground if a < high and b > low]
-            inside += [text for _, text, (a, b) in self.things if a < high and b > low]
+            inside += [text for _, text, (a, b), _ in self.things if a < high and b > low]
             content = "\n".join(inside) + self.add_light()
-            strip.defs = {text: name for text, name in self.picture.defs.items() if f"#{name})" in content or f"#{name}\"" in content}
+            strip.defs = self.picture.get_defs(content)
             strip.add(f'<g transform="translate(0 {high - self.top})">{content}</g>')
             strip.write(self.strips.format(number))
 
@@ -358,7 +377,8 @@ class City:
         text = ["<!-- Written by tools/art/maps. The level, gate or landmark that sorts last comes first. -->",
                 f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
         for i in range(strips):
-            text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}"/>')
+            text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}">'
+                        f'<LvlBgQuad left="{self.strips.format(i + 1)}_left" right="{self.strips.format(i + 1)}_right"/></object>')
         text += ["    </object>", '    <object name="Life">', "        <Drifting/>"]
         for i, (x, y, look, size, animation, flip) in enumerate(self.lively, 1):
             text += [f'        <object name="{i}" position="{x:.0f} {y:.0f}" scale="{-size if flip else size:.3g} {size:.3g}"><Animator animation="{animation}"/>',
@@ -379,6 +399,62 @@ class City:
             text.append(f'        <object name="Level_{top - i:02}"><object name="Button" extends="LevelButton" position="{x:.0f} {y:.0f}"/></object>')
         text += ["    </object>", "</object>"]
         (TEMPLATES / f"{self.name}.xml").write_text("\n".join(text) + "\n")
+
+
+class Outskirts(City):
+    """What wide windows see beside a map: its land goes on, and is furnished as the map is, but has no road and is softer."""
+    scale = 0.4
+
+    def __init__(self, city, side):
+        super().__init__(city.name, city.height, city.look, seed=side + 2)
+        self.offset = side * WIDTH
+        self.strips = city.strips + ("_left" if side < 0 else "_right")
+        # What stands across the map's edge goes on here, and nothing from here reaches over it, nor over the outer edge.
+        self.picture = city.picture
+        self.things = [(y, f'<g transform="translate({-self.offset} 0)">{content}</g>', span, x - self.offset)
+                       for y, content, span, x in city.things if x * side > 440]
+        self.blocked = [(left - self.offset, low, right - self.offset, high) for left, low, right, high in city.blocked
+                        if right * side > 500 or left * side > 500]
+        self.blocked.append((-500 - self.offset, BOTTOM, 500 - self.offset, self.top))
+        self.blocked.append((500 * side - 1, BOTTOM, 500 * side + 1, self.top))
+
+    def pave_from_water(self):
+        self.blocked.append((-500, BOTTOM, 500, 372))
+
+    def across(self, height, step=20):
+        return super().across(height, step * 2)
+
+    def enliven(self, *_):
+        pass
+
+    def float_lanterns(self, *places):
+        super().float_lanterns(*((self.chance.uniform(-450, 450), y) for _, y in places))
+
+    def build_houses(self, low, high, share=1.0):
+        super().build_houses(low, high, share * 0.5)
+
+    def draw_house(self, width, floors):
+        """One of three for each width."""
+        chance, self.chance = self.chance, Random(width + self.chance.randrange(3))
+        house = super().draw_house(width, floors)
+        self.chance = chance
+        return house
+
+    def put(self, x, y, content, *how):
+        """What stands here often is written once."""
+        name = self.picture.define(f"<g id=~{{id}}~>{content}</g>")
+        super().put(x, y, f'<use href="#{name}"/>', *how)
+
+    def get_dusk(self):
+        return f'{self.look["dusk"]}" opacity="{DUSK}'
+
+
+def write_outskirts(city, furnish, strips=4):
+    """`furnish` is what has furnished the map."""
+    for side in (-1, 1):
+        land = Outskirts(city, side)
+        furnish(land)
+        land.write(strips)
 
 
 def wind(start, blocks, rise=940, side=1):

@@ -2,7 +2,7 @@
 """Istanbul's map: from the strait over the Golden Horn to the mosque on the hill."""
 import istanbul_landmarks
 import pieces
-from city import City
+from city import City, write_outskirts
 
 LOOK = {
     "houses": [(70, 2), (82, 2), (66, 3), (76, 3), (92, 2), (80, 2)],
@@ -20,13 +20,7 @@ HORN = ["#5a5ab0", "#6f86d0", "#4a62b0"]
 TULIPS = ["#ff4f5e", "#ffc52e", "#ff8a3c", "#c24ad0", "#ffffff"]
 
 
-def build():
-    city = City("Istanbul", 6800, LOOK, seed=33)
-    city.lay_winding_road()
-    for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 430, 400)
-
+def furnish(city):
     city.add_water(-350, 460, ["#ffb08c", ("#e08aa8", 1, 0.1), ("#9a78c8", 1, 0.3), ("#4a62b8", 1, 0.6), "#25408a"])
     for i, y in enumerate(range(372, 6000, 470)):
         colour = GARDEN if i % 3 == 2 else ROSE
@@ -58,11 +52,20 @@ def build():
         city.enliven(x, y, "ferry", pieces.ferry, size, "MapCruise" if flip else "MapBoat", flip)
     for x, y, size, flip in ((-330, 250, 0.8, False), (330, 90, 1.0, True)):
         city.enliven(x, y, "sailboat", lambda p: pieces.sailboat(p, "#b0305a", "#fff0e0", "#ffb090"), size, "MapBoat", flip)
-    for x, y in ((-190, -50), (50, -100), (300, -150), (-420, 30), (60, 150), (-200, 320), (420, 260), (-120, -290), (70, 300)):
-        city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
+    city.float_lanterns((-190, -50), (50, -100), (300, -150), (-420, 30), (60, 150), (-200, 320), (420, 260), (-120, -290), (70, 300))
     city.release_lanterns(6170)
+
+
+def build():
+    city = City("Istanbul", 6800, LOOK, seed=33)
+    city.lay_winding_road()
+    for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
+        city.add_landmark(x, y)
+    city.add_landmark(0, 5972, 430, 400)
+    furnish(city)
     city.write()
     city.write_template()
+    write_outskirts(city, furnish)
 
 
 if __name__ == "__main__":

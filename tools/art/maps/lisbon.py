@@ -2,7 +2,7 @@
 """Lisbon's map: from the river up through the old town to the castle."""
 import lisbon_landmarks
 import pieces
-from city import City, wind
+from city import City, wind, write_outskirts
 
 LOOK = {
     "houses": [(66, 2), (78, 2), (62, 3), (74, 3), (92, 2), (80, 3), (64, 4)],
@@ -44,9 +44,7 @@ def furnish(city, top):
     city.plant(400, top + 40, top // 4)
     for x, y, size, flip in ((-330, -150, 1.15, False), (-30, -215, 1.25, False), (-270, 240, 0.7, True)):
         city.enliven(x, y, "sailboat", lambda p: pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a"), size, "MapBoat", flip)
-    city.put(330, 40, pieces.lighthouse(p), 1.25, (90, 30, 230))
-    for x, y in ((-200, -60), (120, -120), (240, -230), (-420, 60), (60, 120), (-330, 320), (420, 260), (-160, -300)):
-        city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
+    city.float_lanterns((-200, -60), (120, -120), (240, -230), (-420, 60), (60, 120), (-330, 320), (420, 260), (-160, -300))
     for x, y, colour in ((62, 250, "#2f9ac8"), (290, 300, "#ffb52e")):
         city.enliven(x, y, "rowboat_blue" if x < 100 else "rowboat_yellow", lambda p, colour=colour: pieces.rowboat(p, colour), 1.15)
     city.release_lanterns(top + 150)
@@ -59,8 +57,10 @@ def build():
         city.add_landmark(x, y)
     city.add_landmark(0, 5972, 420, 400)
     furnish(city, 6020)
+    city.put(330, 40, pieces.lighthouse(city.picture), 1.25, (90, 30, 230))
     city.write()
     city.write_template()
+    write_outskirts(city, lambda land: furnish(land, 6020))
 
 
 def build_short():
@@ -70,8 +70,10 @@ def build_short():
     city.add_landmark(-130, 70)
     city.add_landmark(130, 950)
     furnish(city, 1990)
+    city.put(330, 40, pieces.lighthouse(city.picture), 1.25, (90, 30, 230))
     city.write(2)
     city.write_template(2)
+    write_outskirts(city, lambda land: furnish(land, 1990), 2)
 
 
 if __name__ == "__main__":

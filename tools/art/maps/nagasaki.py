@@ -2,7 +2,7 @@
 """Nagasaki's map: from the bay up green hills to the pagoda, at cherry blossom and lantern festival."""
 import nagasaki_landmarks
 import pieces
-from city import City
+from city import City, write_outskirts
 
 LOOK = {
     "houses": [(78, 2), (90, 2), (70, 2), (96, 1), (84, 1), (74, 2)],
@@ -20,13 +20,7 @@ FLOWERS = ["#ff8fb8", "#ffffff", "#8f7af0", "#ffd04a"]
 BROOK = ["#3f9fc0", "#6fc4d8", "#4aa4c4"]
 
 
-def build():
-    city = City("Nagasaki", 6800, LOOK, seed=45)
-    city.lay_winding_road(side=-1)
-    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 430, 400)
-
+def furnish(city):
     city.add_water(-350, 460, ["#ffc49a", ("#f09a9a", 1, 0.1), ("#b07aa8", 1, 0.3), ("#4f78b0", 1, 0.6), "#2a4f88"])
     for i, y in enumerate(range(372, 6000, 313)):
         colour = MOSS if i % 2 else MEADOW
@@ -57,12 +51,21 @@ def build():
     city.plant(400, 6060, 1200)
     for x, y, size, flip in ((-250, -150, 1.3, False), (90, -235, 1.15, True), (-340, 170, 0.85, True)):
         city.enliven(x, y, "junk", pieces.junk, size, "MapBoat", flip)
-    for x, y in ((-100, -40), (70, -90), (290, -130), (-420, 30), (-40, 130), (-150, 300), (420, 120), (-120, -290), (300, -260), (-60, 230)):
-        city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
+    city.float_lanterns((-100, -40), (70, -90), (290, -130), (-420, 30), (-40, 130), (-150, 300), (420, 120), (-120, -290), (300, -260), (-60, 230))
     city.release_lanterns(6170, 1.2)
     city.drop_petals()
+
+
+def build():
+    city = City("Nagasaki", 6800, LOOK, seed=45)
+    city.lay_winding_road(side=-1)
+    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
+        city.add_landmark(x, y)
+    city.add_landmark(0, 5972, 430, 400)
+    furnish(city)
     city.write()
     city.write_template()
+    write_outskirts(city, furnish)
 
 
 if __name__ == "__main__":

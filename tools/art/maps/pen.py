@@ -38,6 +38,15 @@ class Picture:
             self.defs[content] = f"d{len(self.defs)}"
         return self.defs[content]
 
+    def get_defs(self, content):
+        """Those that it needs. Whatever needs another one was defined after it."""
+        needed = {}
+        for text, name in reversed(self.defs.items()):
+            if f"#{name})" in content or f'#{name}"' in content:
+                needed[text] = name
+                content += text
+        return dict(reversed(needed.items()))
+
     def gradient(self, kind, colours):
         stops = ""
         for at, colour in enumerate(colours):

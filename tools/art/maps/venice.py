@@ -2,7 +2,7 @@
 """Venice's map: from the lagoon over its canals to the basilica."""
 import pieces
 import venice_landmarks
-from city import City
+from city import City, write_outskirts
 from venice_landmarks import gondola, poles
 
 LOOK = {
@@ -21,13 +21,7 @@ CANAL = ["#2f9aa0", "#4cc4ba", "#35a3a8"]
 FLOWERS = ["#ff6f7d", "#ff9fd0", "#ffffff", "#c98aff"]
 
 
-def build():
-    city = City("Venice", 6800, LOOK, seed=21)
-    city.lay_winding_road(side=-1)
-    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 420, 400)
-
+def furnish(city):
     city.add_water(-350, 460, ["#ffd0a0", ("#f2b0a0", 1, 0.1), ("#8fc4c0", 1, 0.3), ("#2fa3a8", 1, 0.6), "#167888"])
     city.add_terrace(372, STONE, WALL, 8, 0, 40, dusk=0.04)
     for i, y in enumerate(range(372, 6000, 470)):
@@ -66,11 +60,20 @@ def build():
         city.enliven(x, y, "gondola", gondola, size, "MapBoat", flip)
     for x, y in ((-60, 40), (250, -60), (-110, 250), (330, 280)):
         city.put(x, y, poles(p), 1.15, (40, 10, 100))
-    for x, y in ((-180, -40), (60, -110), (330, -190), (-420, 30), (-40, 170), (-330, 310), (420, 120), (-160, -290)):
-        city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
+    city.float_lanterns((-180, -40), (60, -110), (330, -190), (-420, 30), (-40, 170), (-330, 310), (420, 120), (-160, -290))
     city.release_lanterns(6170)
+
+
+def build():
+    city = City("Venice", 6800, LOOK, seed=21)
+    city.lay_winding_road(side=-1)
+    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
+        city.add_landmark(x, y)
+    city.add_landmark(0, 5972, 420, 400)
+    furnish(city)
     city.write()
     city.write_template()
+    write_outskirts(city, furnish)
 
 
 if __name__ == "__main__":

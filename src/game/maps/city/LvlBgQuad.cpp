@@ -1,26 +1,38 @@
 #include "game/maps/city/LvlBgQuad.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
 
 namespace Corvex {
 
 REGISTER_COMPONENT(LvlBgQuad)
 
+void LvlBgQuad::Describe(Engine::Fields& fields) {
+    Component::Describe(fields);
+    AUTHORED(fields, left, right);
+}
+
 void LvlBgQuad::SetWidth(float width) {
-    const Engine::Rect own = GetRenderer().GetLocalBounds();
-    const bool isWider = width > own.size.x * GetTransform().GetLocalScale().x;
-    if (isWider && sides.empty()) {
-        for (const float side : {-1.0f, 1.0f}) {
-            Engine::SceneObject& more = Engine::SceneObject::Create("Side", &GetObject());
-            more.GetTransform().SetLocalPosition({side * own.size.x, 0, 0});
-            auto& picture = more.AddComponent<Engine::SpriteRenderer>();
-            picture.SetSprite(GetRenderer().GetSprite());
-            picture.SetSortingOrder(GetRenderer().GetSortingOrder());
-            picture.flipX = true;
-            sides.emplace_back(more);
-        }
+    constexpr float tolerance = 2;   // tablets are as wide as the strip, but for a fraction
+    const float own = GetComponent<Engine::SpriteRenderer>()->GetLocalBounds().size.x * GetTransform().GetLocalScale().x;
+    const auto needed = width > own + tolerance ? 2 * static_cast<std::size_t>(std::ceil((width / own - 1) / 2)) : 0;
+    while (sides.size() < needed) AddSides();
+    for (std::size_t i = 0; i < sides.size(); ++i) sides[i]->SetActive(i < needed);
+}
+
+// Where the land beside the strip ends, in the widest windows, its mirror image follows.
+void LvlBgQuad::AddSides() {
+    const Engine::SpriteRenderer& strip = *GetComponent<Engine::SpriteRenderer>();
+    const auto distance = static_cast<float>(sides.size() / 2 + 1);
+    for (const float side : {-1.0f, 1.0f}) {
+        Engine::SceneObject& more = Engine::SceneObject::Create("Side", &GetObject());
+        more.GetTransform().SetLocalPosition({side * distance * strip.GetLocalBounds().size.x, 0, 0});
+        auto& picture = more.AddComponent<Engine::SpriteRenderer>();
+        picture.SetSprite(side < 0 ? left : right);
+        picture.SetSortingOrder(strip.GetSortingOrder());
+        picture.flipX = sides.size() / 2 % 2 == 1;
+        sides.emplace_back(more);
     }
-    for (const auto& side : sides) side->SetActive(isWider);
 }
 
 }  // namespace Corvex

@@ -4,15 +4,19 @@
 
 namespace Corvex {
 
-// A strip of a city's ground. Its picture fits the roads and keeps its size; on wider screens it goes on mirrored.
+// A strip of a city's ground. Its picture fits the roads and keeps its size; on wider screens the land goes on beside it.
 class LvlBgQuad : public Engine::Component {
 public:
     void SetWidth(float width);
 
-private:
-    Engine::SpriteRenderer& GetRenderer() const { return *GetComponent<Engine::SpriteRenderer>(); }
+protected:
+    void Describe(Engine::Fields& fields) override;
 
-    std::vector<Engine::Handle<Engine::SceneObject>> sides;
+private:
+    void AddSides();
+
+    Engine::SpriteRef left, right;
+    std::vector<Engine::Handle<Engine::SceneObject>> sides;   // in pairs, from the strip outwards
 };
 
 }  // namespace Corvex
