@@ -20,7 +20,7 @@ def read(name):
 
 BUTTONS = {   # rim: light, dark; face: light, base, deep; outline
     "level": (("#fffaf0", "#f2b95c"), ("#5fe3ee", "#1b9cc4", "#0e6a97"), "#0a3a55"),
-    "level_hard": (("#ffe79a", "#e8862a"), ("#ff8f7e", "#d8323f", "#8f1238"), "#4d0a24"),
+    "level_hard": (("#ffe79a", "#e8862a"), ("#c59bff", "#7d3fe0", "#45179c"), "#2a0f63"),
     "level_locked": (("#f4edf6", "#b7a3c6"), ("#c9bbd8", "#a593bd", "#8673a3"), "#55447a"),
 }
 

@@ -62,7 +62,7 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
         lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     }
     button->SetButtonEnabledSprite(look.isMarkedHard ? hardButtonImage : normalButtonImage);
-    playButtonText->SetFont(look.isMarkedHard ? "RedButton" : "GreenButton");
+    playButtonText->SetFont(look.isMarkedHard ? "VioletButton" : "GreenButton");
     playButtonText->SetText(GetLevelText(look));
     levelTypeText->GetObject().SetActive(look.isMarkedHard);
     levelTypeText->SetText(Translate("quick_play_button_level_hard"));
