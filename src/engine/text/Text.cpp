@@ -230,6 +230,11 @@ std::string Text::GetLinkAt(Vector2 localPoint) const {
     return "";
 }
 
+std::size_t Text::GetByteAt(Vector2 localPoint) const {
+    const Layout& at = Arrange();
+    return at.lines.GetByteAt(localPoint - at.origin);
+}
+
 // While a text grows or shrinks from frame to frame its letters are stretched, and drawn anew only when it rests. One
 // that pops up from nothing is drawn at once for the size that it will most likely have.
 void Text::Layout::ChooseDensity(float wanted) {

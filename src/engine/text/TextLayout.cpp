@@ -215,7 +215,8 @@ private:
                 result.pictures.push_back({{{x, baseline + size * pictureCenter - shape.y / 2}, shape}, &format});
             } else if (glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) {
                 const Vector2 origin = {x + at.x_offset * toUnits, baseline - at.y_offset * toUnits};
-                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format});
+                const std::size_t byte = run.item->offset + run.glyphs->log_clusters[i];
+                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format, byte, at.width * toUnits});
             }
             x += at.width * toUnits;
         }
@@ -238,7 +239,31 @@ private:
 
 }  // namespace
 
-TextLayout::TextLayout(const MarkedText& text, const Request& request) { Builder(text, request, *this).Build(); }
+TextLayout::TextLayout(const MarkedText& text, const Request& request) : end(text.text.size()) {
+    Builder(text, request, *this).Build();
+}
+
+std::size_t TextLayout::GetByteAt(Vector2 point) const {
+    constexpr float middle = 0.3f, halfLine = 0.6f;   // shares of the size, from the baseline
+    constexpr float otherLine = 1000;                 // counts more than any way along a line
+    const Glyph* nearest = nullptr;
+    float least = 0;
+    for (const Glyph& glyph : glyphs) {
+        const Vector2 away = glm::abs(glyph.origin + Vector2(glyph.width / 2, middle * glyph.size) - point);
+        const float distance = away.x + otherLine * std::max(away.y - halfLine * glyph.size, 0.0f);
+        if (!nearest || distance < least) {
+            nearest = &glyph;
+            least = distance;
+        }
+    }
+    if (!nearest) return end;
+    if (point.x < nearest->origin.x + nearest->width / 2) return nearest->byte;
+    std::size_t next = end;
+    for (const Glyph& glyph : glyphs) {
+        if (glyph.byte > nearest->byte) next = std::min(next, glyph.byte);
+    }
+    return next;
+}
 
 void TextLayout::SetLanguage(const std::string& language) {
     pango_context_set_language(GetContext(), pango_language_from_string(language.c_str()));

@@ -31,6 +31,8 @@ struct TextLayout {
         float size;
         const FontStyle* font;
         const TextFormat* format;
+        std::size_t byte;           // of the text, where what it shows begins
+        float width;
     };
     struct Area {                   // of a picture, a link or a line below text
         Rect place;
@@ -40,8 +42,10 @@ struct TextLayout {
     std::vector<Area> pictures, links, underlines;
     float ascent = 0, descent = 0;  // of the first line, and of all below its baseline
     float width = 0;
+    std::size_t end = 0;            // of the text, in bytes
 
     Vector2 GetSize() const { return {width, ascent + descent}; }
+    std::size_t GetByteAt(Vector2 point) const;   // before which a caret stands that is set there
 
     // Scripts that share letters draw them in the way of this language: "ja", "zh-CN".
     static void SetLanguage(const std::string& language);

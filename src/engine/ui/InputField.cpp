@@ -68,7 +68,18 @@ void InputField::OnDeselect() {
     deselected();
 }
 
-void InputField::OnPointerClick(const PointerEvent&) { Select(); }
+void InputField::OnPointerClick(const PointerEvent& event) {
+    const std::size_t place = GetPlaceAt(event.worldPosition);
+    Select();
+    if (IsSelected()) Change(text, place);
+}
+
+std::size_t InputField::GetPlaceAt(const Vector3& worldPosition) const {
+    if (!label) return text.size();
+    std::size_t place = label->GetByteAt(Vector2(label->GetTransform().InverseTransformPoint(worldPosition)));
+    if (IsSelected() && place > caret) --place;   // the caret is a letter there
+    return std::min(place, text.size());
+}
 
 bool InputField::Accepts(char character) const {
     switch (kind) {

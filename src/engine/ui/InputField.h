@@ -9,7 +9,7 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player types. A click selects it; a touch elsewhere or the back button ends that. What is typed
+// A line of text that the player types. A click selects it and sets the caret; a touch elsewhere or the back button ends that. What is typed
 // comes before the caret.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
@@ -42,6 +42,7 @@ protected:
 
 private:
     bool Accepts(char character) const;
+    std::size_t GetPlaceAt(const Vector3& worldPosition) const;
     void Change(std::string newText, std::size_t newCaret);
     void Show();
 

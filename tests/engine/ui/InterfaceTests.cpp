@@ -265,6 +265,27 @@ TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(backs, 1);
 }
 
+TEST_F(Interface, ATapSetsTheCaret) {
+    const std::string whole = "Zoë & 12345 <3";
+    const auto field = Show(R"(
+        <object name="Field" size="600 60"><Image/><InputField label="Label"/>
+            <object name="Label" anchor="all"><Text alignment="Left"/></object>
+        </object>)").Find("Field")->GetComponent<InputField>();
+    for (const std::string before : {"Zoë", "", "Zoë & 123", "Z", "Zoë & 12345 <3"}) {
+        field->Deselect();
+        field->SetText(before);
+        const float width = field->label->GetPreferredSize().x;
+        for (const bool isSelected : {false, true}) {
+            field->SetText(whole);
+            EXPECT_EQ(field->IsSelected(), isSelected);
+            Tap(center + Vector2(std::max(width, 1.0f) - 300, 0));
+            Input::Type("!");
+            Step();
+            EXPECT_EQ(field->GetText(), before + "!" + whole.substr(before.size()));
+        }
+    }
+}
+
 TEST_F(Interface, ATextIsEditedWhereItsCaretStands) {
     using Key = TypedKey;
     const auto field = Show(R"(

@@ -78,7 +78,7 @@ protected:
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         Tap("PopupSettings", "Panel/View/Rows/Profile");
         Tap("PopupEditProfile", "Panel/Name");
-        Engine::Input::Type(std::string(20, '\b') + name + '\n');
+        Engine::Input::Type(Engine::TypedKey::end + std::string(20, '\b') + name + '\n');
         Wait(1);
         Tap("PopupEditProfile", "Panel/Pictures");
         Tap("PopupAvatars", "Panel/View/Entries/" + std::string(picture));

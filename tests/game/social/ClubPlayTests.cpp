@@ -83,9 +83,9 @@ protected:
         Play::For(1);
         Type("Form/Look/Name", "Owls");
     }
-    static void Type(const char* field, const char* text) {
+    static void Type(const char* field, const std::string& text) {   // at its end
         Play::Tap(field);
-        Engine::Input::Type(text);
+        Engine::Input::Type(Engine::TypedKey::end + text);
         Play::For(0.5);   // a next tap counts after a moment
     }
 
