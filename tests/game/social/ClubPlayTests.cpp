@@ -129,6 +129,22 @@ TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
     EXPECT_EQ(GetClubs().GetClubProfile()->donationRequests.back().cognitoId, GetConfiguration().myLinkedCognitoId);
 }
 
+TEST_F(ClubPlay, AMessageThatNobodyCouldCheckNeedNotBeTypedAgain) {
+    JoinOpenClub();
+    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
+    troubles.status = 500;
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; });
+    troubles = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    Play::For(1);
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("\n");
+    Play::For(2);
+    EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
+}
+
 TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
     JoinOpenClub();
     for (const int days : {365, -365}) {

@@ -44,9 +44,10 @@ bool IsNew(const Fetchable& record) {
 }
 
 // Goes on only with what others may be shown.
-void IfDecent(const std::string& text, std::function<void()> goOn) {
-    AskModeration(&ProfanityFilterService::CheckChatMessage, text, [goOn = std::move(goOn)](Decency decency) {
+void IfDecent(const std::string& text, std::function<void()> goOn, std::function<void()> onSilence = [] {}) {
+    AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
         if (decency == Decency::Decent) goOn();
+        if (decency == Decency::Unknown) onSilence();
         if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
     });
 }
@@ -83,9 +84,9 @@ void ChatTab::OnCreate() {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
     });
-    chatInputField->submitted.Add(*this, [this](const std::string& text) {
-        if (!Engine::Trim(text).empty()) PushChatMessage(text);
+    chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
+        if (!Engine::Trim(text).empty()) PushChatMessage(text);
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 
@@ -279,7 +280,11 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
 // --- What the player writes
 
 void ChatTab::PushChatMessage(const std::string& message) {
-    IfDecent(message, [self = Engine::Handle(this), message] {
+    // What didn't get through is in its field again, if he hasn't begun another one.
+    const auto giveBack = [self = Engine::Handle(this), message] {
+        if (self && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
+    };
+    const auto send = [self = Engine::Handle(this), message, giveBack] {
         DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(
             message, {.onResult =
                           [self](const ClubChatMessage& sent) {
@@ -289,8 +294,13 @@ void ChatTab::PushChatMessage(const std::string& message) {
                               DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(
                                   AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
                           },
-                      .onFailure = ClubPage::HandleClubsApiError});
-    });
+                      .onFailure =
+                          [giveBack](const ComposedErrorCode& failure) {
+                              ClubPage::HandleClubsApiError(failure);
+                              giveBack();
+                          }});
+    };
+    IfDecent(message, send, giveBack);
 }
 
 void ChatTab::PushPinnedMessage(const std::string& message) {
