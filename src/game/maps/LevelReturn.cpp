@@ -190,8 +190,6 @@ void LevelReturn::Prepare() {
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
     if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(false);
-    const auto rewards = GetComponentInChildren<MainScreenRewardView>(true);
-    if (rewards && visit->leaveType == LeaveLevelType::Win) rewards->HoldGoldBack();
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
@@ -383,6 +381,7 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, bool 
 CommandEnumerator LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
     landmarkGift = {};   // counters leave out what it has, until it is shown
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->LandGold();
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();

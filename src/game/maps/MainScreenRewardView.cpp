@@ -53,7 +53,7 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
                                                           std::function<void()> onComplete) {
     progress = newProgress;
     complete = std::move(onComplete);
-    HoldGoldBack();
+    interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
     auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Present(std::move(rewards)), *this);
@@ -65,7 +65,7 @@ void MainScreenRewardView::Complete() {
 
 std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
-    const int gold = std::min(std::exchange(goldToAdd, 0), GetPlayer().GetConsumables().GetGold());   // some of it may be spent already
+    const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may be spent already
     if (gold > 0) rewards.push_back(MakeGold(gold));
     const int stars = progress.starCountNew - progress.starCountOld;
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
@@ -92,13 +92,12 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
     for (const auto& button : GetButtons()) button->AnimateButtonNoRewardsWon();
 }
 
-void MainScreenRewardView::HoldGoldBack() {
-    if (!interfaceCurrency) {
-        interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
-    }
-    if (!interfaceCurrency || goldToAdd <= 0) return;
-    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - goldToAdd);
-    interfaceCurrency->HardSetCurrency(before, true);
+void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
+    goldToAdd.push_back(GoodsFlight::Announce({GoodType::Gold, goldObtained}));
+}
+
+int MainScreenRewardView::GetGoldAmountWon() const {
+    return std::transform_reduce(goldToAdd.begin(), goldToAdd.end(), 0, std::plus(), [](const auto& ticket) { return ticket->count; });
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
@@ -148,6 +147,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Hand
 }
 
 void MainScreenRewardView::CountGoldUp(int pieces) {
+    LandGold();
     if (!interfaceCurrency) return;
     interfaceCurrency->OnCurrencyChanged(std::min(pieces * waitForEachPiece, fadeDuration), true);
     interfaceCurrency->EmitParticles(particlesOfGold);

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/events/EventManager.h"
@@ -65,6 +66,36 @@ TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
     EXPECT_NE(shown.back(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
     WaitForMap();
     ExpectCountersAgree();
+}
+
+// What the gifts brought is in no bar before it has flown home, or it would be taken back for that.
+TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
+    Reach({0, 11});
+    OpenMap();
+    GetPlayer().GetConsumables().SetGold(500);
+    StepUntil([this] { return Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount") == "500"; });
+    TapLevel(11);
+    PlayToWin();
+
+    std::vector<int> shown = {500};
+    const auto film = [&](const std::function<bool()>& isOver) {
+        StepUntil([&] {
+            for (const auto& bar : Engine::World::Get().FindComponents<InterfaceCurrency>()) {
+                const int amount = std::stoi(Read(*bar, "Bar/Amount"));
+                if (amount != shown.back()) shown.push_back(amount);
+            }
+            return isOver();
+        });
+    };
+    const auto lasts = [](int frames) { return [frames]() mutable { return --frames < 0; }; };
+    OpenGift(0);
+    film(lasts(240));
+    OpenGift(1);
+    film(lasts(240));
+    TapPopup("Gifts/NextCloseButton");
+    film([&] { return map && !map->IsLocked() && shown.back() == GetPlayer().GetConsumables().GetGold(); });
+    EXPECT_LT(shown[1], 500);
+    EXPECT_TRUE(std::is_sorted(shown.begin() + 1, shown.end())) << testing::PrintToString(shown);
 }
 
 TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {

@@ -210,7 +210,6 @@ void WinPUGiftSection::OnBuyButtonClicked(int index) {
     if (giftIndexOpened[index] || GetNextPrice() <= 0) return;
     const Bundle box = *GetConfiguration().GetBundleById(GetNextBundleId());
     if (!DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(box, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) return;
-    currencyBar->HardSetCurrency(GetPlayer().GetConsumables().GetGold());   // before more comes in
     TriggerGift(index);
 }
 
@@ -247,13 +246,12 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    const int gold = gift.goods[GoodType::Gold];
+    if (gold > 0) goldWon(gold);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
-    if (const int gold = gift.goods[GoodType::Gold]; gold > 0) {
-        MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
-        goldWon(gold);
-    }
+    if (gold > 0) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
     giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
     CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
     GetPlayer().BeginSaving();

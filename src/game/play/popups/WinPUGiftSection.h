@@ -51,7 +51,7 @@ public:
     void ShowGifts(GiftBox& box, GiftData gift);      // that the player has
     void SetButtonsInteractable(bool areInteractable);
 
-    static inline Engine::Event<int> goldWon;   // by a box; the level map lets it fly to its currency bar
+    static inline Engine::Event<int> goldWon;   // he is just given it, by a box; the level map lets it fly to its currency bar
 
     void Describe(Engine::Fields& fields) override;
 

@@ -68,19 +68,22 @@ void InterfaceCurrency::OnStart() {
             *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
     }
     UpdateInternalCurrencyAmount();
-    ShowStored();
+    ShowArrived();
 }
 
 void InterfaceCurrency::OnEnable() {
     if (queue && !AnimSeen) return;
     ResetAddedText();
     UpdateInternalCurrencyAmount();
-    ShowStored();
+    ShowArrived();
 }
 
 void InterfaceCurrency::OnUpdate() {
+    if (!queue && GetArrived() > textCurrency) OnCurrencyChanged(0, true, currency);
     if (const auto running = queue) running->Update(Engine::Clock::GetDelta());
 }
+
+int InterfaceCurrency::GetArrived() const { return std::max(currency - GoodsFlight::CountExpected(type), 0); }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);
@@ -99,38 +102,32 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     } else {
         UpdateInternalCurrencyAmount();
     }
+    if (GetArrived() <= textCurrency) return ShowArrived();
     AnimSeen = false;
     queue = CommandQueue();
-    queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }),
-                   Commands::Defer([=, this] { return CountUp(waitTime, playSound); }));
-}
-
-CommandDelegate InterfaceCurrency::CountUp(double waitTime, bool playSound) {
-    if (currency <= textCurrency) return Commands::Do([this] { ShowStored(); });
-    return Commands::Sequence(Commands::WaitForSecondsSafe(waitTime),
-                              Commands::WaitWhile([this] { return GoodsFlight::CountExpected(type) > 0; }),
-                              Commands::Defer([=, this] { return CountSteps(playSound); }));
+    queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }), Commands::WaitForSecondsSafe(waitTime),
+                   Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
 // Whole coins each time; the last step makes up for what that leaves out.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     AnimSeen = true;
-    const int difference = currency - textCurrency;
+    const int arrived = GetArrived(), difference = arrived - textCurrency;
+    if (difference <= 0) return Commands::Do([this] { ShowArrived(); });
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
-    if (steps <= 0) return Commands::Do([this] { ShowStored(); });
 
     const auto addCoins = [this, coins = difference / steps] { Write(textCurrency + coins); };
     return Commands::Sequence(
         Commands::Repeat(steps, playSound ? Commands::PlayAudio(SoundEffectType::AddCoin) : Commands::None(),
                          Commands::Do(addCoins), Commands::ScaleTo(*this, 1.07f, 0.03),
                          Commands::ScaleTo(*this, 1.04f, 0.07)),
-        Commands::Do([this] { Write(currency); }), Commands::ScaleTo(*this, 1, 0.3),
-        Commands::Do([this] { ShowStored(); }));
+        Commands::Do([this, arrived] { Write(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
+        Commands::Do([this] { queue.reset(); }));
 }
 
-void InterfaceCurrency::ShowStored() {
-    Write(currency);
+void InterfaceCurrency::ShowArrived() {
+    Write(GetArrived());
     queue.reset();
 }
 

@@ -11,8 +11,8 @@
 
 namespace Corvex {
 
-// The currency bar: how much of one good the player has. What is won counts up, coin by coin; what is spent is gone at
-// once. It only shows: the player's goods have changed before.
+// The currency bar: how much of one good the player has. What is won counts up, coin by coin, once it has flown here; what is
+// spent is gone at once. It only shows: the player's goods have changed before.
 //
 // A gold bar follows the player's gold by itself. Where coins fly to it, it is authored with startWithResourceListeners
 // off, and whoever lets them fly calls OnCurrencyChanged as they arrive.
@@ -52,9 +52,9 @@ private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
 
     void OnCurrencyButtonTriggered();
-    CommandDelegate CountUp(double waitTime, bool playSound);
     CommandDelegate CountSteps(bool playSound);
-    void ShowStored();
+    int GetArrived() const;   // without what still flies
+    void ShowArrived();
     void Write(int amount);
     void ResetAddedText();
     void ActivateAddedText(int amount);
