@@ -1,13 +1,16 @@
 #include "game/accounts/UserDataFacebookValidator.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using Popup::PopupManager;
 using Zuzivaz::ErrorType;
 
 REGISTER_COMPONENT(UserDataFacebookValidator)
@@ -26,7 +29,14 @@ void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEve
     } else if (e.thirdPartyLoginType == ThirdPartyLoginTypes::PlayService) {
         error = isConflict ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
     }
-    Popup::PopupManager::GetInstance().ShowErrorPU(error);
+    PopupManager& popups = PopupManager::GetInstance();
+    if (e.isAwaited) {
+        popups.ShowErrorPU(error);
+    } else {
+        Zuzivaz::MessageData message;
+        message.errorType = error;
+        CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(message), popups);
+    }
 }
 
 }  // namespace Corvex

@@ -1,3 +1,4 @@
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
@@ -18,6 +19,7 @@
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/start/GameConfigValidator.h"
+#include "game/state/storage/AccountLinks.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
 
@@ -126,6 +128,14 @@ TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
         Step(0.5);
         EXPECT_EQ(PopupManager::GetInstance().IsInTransition(), page == BottomUi::mapPage);
     }
+    const auto center = Engine::Screen::GetSize() / 2.0f, left = center * Engine::Vector2(0.3f, 1);
+    Engine::Input::Press(center);
+    Step(0.05);
+    Engine::Input::Move(left);
+    Step(0.05);
+    Engine::Input::Release(left);
+    Step(0.5);
+    EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>()) << "he can't leave while it opens";
     WaitForMap();
 }
 
@@ -213,6 +223,25 @@ TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
     EXPECT_TRUE(popups.IsClear());
     spinner = nullptr;
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
+}
+
+// At the start, the backend is told of logins again. It may refuse them when he has gone on.
+TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
+    Reach({0, 5});
+    OpenMap();
+    TapOn(*map->GetButton(4));
+    const auto getPopups = [] { return PopupManager::GetInstance().GetStackedPopupNames(); };
+    StepUntil([&] { return getPopups() == "PopupPlay"; });
+    const auto refuse = [](bool isAwaited) {
+        GetPlayer().GetAccountLinks().socialAccountErrorOccured({ThirdPartyLoginTypes::Facebook, "", AccountLinks::accountError, isAwaited});
+        Step(2);
+    };
+    refuse(false);
+    EXPECT_EQ(getPopups(), "PopupPlay");
+    refuse(true);
+    EXPECT_EQ(getPopups(), "PopupMessage, PopupPlay");
+    PopupManager::GetInstance().ClearAllStack();
+    StepUntil([&] { return getPopups() == "PopupMessage"; });
 }
 
 TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {

@@ -79,7 +79,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) untold.insert(type);
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
-            {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
+            {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
         if (errorType == accountError && type != PlayService) login.SignOut();
     };
     const auto ask = [&] {

@@ -17,6 +17,7 @@ class AWSCognitoLambda;
 struct SocialAccountErrorEventArgs {
     ThirdPartyLoginTypes thirdPartyLoginType = ThirdPartyLoginTypes::None;
     std::string errorMessage, errorType;
+    bool isAwaited = false;   // by the player, who has just logged in
 };
 
 // Tells the backend of the player's logins, so that the state of his account can be offered on any of his devices.
