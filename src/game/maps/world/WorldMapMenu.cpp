@@ -29,6 +29,7 @@
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
 
@@ -40,6 +41,8 @@ using Engine::Handle;
 using Engine::NetworkReachability;
 using Popup::OpenFlags;
 using Popup::PopupManager;
+using Popup::UiBlocker;
+using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(WorldMapMenu)
 
@@ -82,6 +85,8 @@ void WorldMapMenu::OnDisable() {
     if (DataFramework::IsNotNull()) DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
 }
 
+void WorldMapMenu::OnDestroy() { DragDetector::SetActiveBlock(false, UiBlocker::Screen); }
+
 void WorldMapMenu::OnUpdate() {
     if (!activated) return;
     for (const auto& [place, slot] : slots) {
@@ -104,6 +109,7 @@ void WorldMapMenu::SetActivated(bool isActivated) {
 
 void WorldMapMenu::SetBlocked(bool isNowBlocked) {
     isBlocked = isNowBlocked;
+    DragDetector::SetActiveBlock(isBlocked, UiBlocker::Screen);   // he would leave, and the city follow him
     if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->SetUIBlock(isBlocked);
 }
 

@@ -49,6 +49,7 @@ protected:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void OnUpdate() override;
 
 private:
