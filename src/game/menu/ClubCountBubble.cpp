@@ -39,7 +39,11 @@ void ClubCountBubble::Describe(Engine::Fields& fields) {
 
 void ClubCountBubble::OnCreate() {
     GetClubs().clubInfoUpdated.Add(this, &ClubCountBubble::Refresh);
-    Refresh();
+}
+
+// When he may ask again, since time has passed or he has made room in his inbox, nobody tells.
+Engine::Routine ClubCountBubble::LookAgain() {
+    for (;; co_await Engine::Seconds{1}) Refresh();
 }
 
 void ClubCountBubble::Refresh() {

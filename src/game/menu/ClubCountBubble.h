@@ -12,8 +12,10 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override { StartRoutine(LookAgain()); }
 
 private:
+    Engine::Routine LookAgain();
     void Refresh();
     void Show(const Engine::SpriteRef& look, int count);
 

@@ -292,6 +292,9 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetConfiguration().ui.club.requestHeartHelpGold);
     EXPECT_FALSE(help->IsInteractable());
     EXPECT_EQ(std::stoi(count.GetText()), open - 1);
+    GetClubs().SetHelpRequestSecondsLeft(0);
+    Play::For(1.1);
+    EXPECT_EQ(count.GetText(), "1") << "he may ask himself again";
 }
 
 TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
