@@ -6,7 +6,6 @@
 
 namespace Corvex {
 
-
 REGISTER_COMPONENT(MenuUI)
 
 void MenuUI::Describe(Engine::Fields& fields) {
