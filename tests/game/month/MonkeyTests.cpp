@@ -289,6 +289,7 @@ private:
         Player player([] {});
         player.tell = [&](const std::string& now) { Note("  " + now); };
         player.playsOn = [&] { return isOnMap = true, false; };
+        player.startsLevels = false;   // from one to the next he would never see it
         constexpr double patience = 900;
         for (const double end = time + patience; time < end && !isOnMap && !HasLeft();) {
             StayInGame();
