@@ -23,11 +23,14 @@ class TestPopup : public PopupBase {
 public:
     ErrorType answer = ErrorType::None;
     bool fails = false, loads = true;
+    int uses = 0;   // of its pictures
 
     ErrorType CheckOpenConditions(const PopupData&) override { return answer; }
     void PrewarmAssets(const PopupData&, std::function<void()> onComplete) override {
+        ++uses;
         if (loads) onComplete();
     }
+    void ReleaseAssets() override { --uses; }
     void UpdatePopup(const PopupData& data) override {
         if (fails) throw std::runtime_error("on purpose");
         if (data) onClose = data->onClose;
@@ -129,6 +132,7 @@ TEST_F(PopupTest, FailuresLockNothing) {
     manager.ShowPU(withoutPictures, OpenFlags::None, {});
     Wait(1);
     EXPECT_EQ(story, "closed ");
+    EXPECT_EQ(broken.uses, 0);
     Wait(6);
     EXPECT_EQ(manager.GetCurrentPopup(), &withoutPictures);
     EXPECT_FALSE(PopupManager::IsAnimating());

@@ -262,8 +262,10 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
 bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
     const bool isFilled = popup.phase == PopupBase::Phase::Expected &&
                           Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
-    if (!isFilled) Refuse(popup, data ? data->onClose : nullptr);
-    return isFilled;
+    if (isFilled) return true;
+    Call(data ? data->onClose : nullptr);
+    PutAway(popup);
+    return false;
 }
 
 CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
