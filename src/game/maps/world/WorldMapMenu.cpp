@@ -28,7 +28,6 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
@@ -283,7 +282,7 @@ void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldI
 void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
     GetSelected().SetSelectedWorldId(cityId);
-    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->BlockButtons(true, UI::ButtonTag::None);
+    buttonHold.emplace();
     SetBlocked(true);
     SetActivated(false);
     Commands::RunOn(Open(cityId), *DataFramework::Get<MainThreadDispatcher>());
@@ -309,7 +308,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     map.SetActivated(true);
     SetBlocked(false);
     map.LevelMapEntered();
-    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    buttonHold.reset();
     co_yield Commands::WaitForFrames(5);
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
@@ -360,11 +359,10 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_downloadRequired_header";
     question.locaIdText = "pu_downloadRequired_body";
-    const auto buttons = DataFramework::Get<Zuzivaz::ButtonBlockManager>();
-    buttons->UnBlockButtons();
+    buttonHold.reset();
     Zuzivaz::Ask(question, [answer](bool isYes) { *answer = isYes; }, {}, true);
     co_yield Commands::WaitWhile([answer] { return !*answer; });
-    buttons->BlockButtons(true, UI::ButtonTag::None);
+    buttonHold.emplace();
 }
 
 // The city can't be opened: the player is on the world map again, and the next try may take longer.
@@ -375,7 +373,7 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
     SetActivated(true);
     PopupManager::GetInstance().GetDownloadProgressBar()->Hide();
     PopupManager::GetInstance().TransitionOut();
-    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    buttonHold.reset();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 

@@ -10,6 +10,7 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/IBackButtonListener.h"
 #include "game/state/trees/ProgressStruct.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {
 
@@ -104,6 +105,7 @@ private:
     Engine::Handle<ComingSoonSign> comingSoonSign;
     Engine::Handle<Engine::Transform> seaBehindEnd;
     bool activated = false, isBlocked = false;
+    std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
     int lastCityId = -1;
     int timeout = 0;   // seconds for the data of a city; more after each failure
 };
