@@ -13,14 +13,13 @@ protected:
 
     const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);   // of the game's time
     const bool isTelling = std::getenv("SEED");
+    std::mt19937 random{static_cast<unsigned>(seed)};
 
 private:
     static int GetNumber(const char* variable, int otherwise) {
         const char* text = std::getenv(variable);
         return text ? std::atoi(text) : otherwise;
     }
-
-    std::mt19937 random{static_cast<unsigned>(seed)};
 };
 
 }  // namespace Corvex

@@ -1,7 +1,6 @@
-#include <cstdlib>
-#include <random>
 #include <set>
 
+#include "game/Luck.h"
 #include "game/backend/ClubFunctionsTest.h"
 
 namespace Corvex {
@@ -9,8 +8,8 @@ namespace Corvex {
 using enum ErrorCodes;
 
 // Players who found clubs, join and leave them, let others in, and help each other, in any order; and the books that are kept of it.
-// SEED makes them live otherwise, and VISITS longer; whom they meet there is never the same.
-class ClubLifeTest : public ClubFunctionsTest {
+// Whom they meet there is never the same.
+class ClubLifeTest : public ClubFunctionsTest, protected Luck {
 protected:
     using Names = std::set<std::string>;
 
@@ -23,8 +22,8 @@ protected:
         for (const std::string& player : players) Play(player, 80);
     }
 
-    int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(chance); }
-    bool Happens(double share) { return std::bernoulli_distribution(share)(chance); }
+    const auto& Choose(const auto& all) { return all[Draw(0, std::ssize(all) - 1)]; }
+    bool Happens(double share) { return std::bernoulli_distribution(share)(random); }
     bool IsPlayer(const std::string& id) const { return std::ranges::find(players, id) != players.end(); }
     static bool HasStopped(const std::string& person) {
         const auto fellow = Services::Crowd::Get().Find(person);
@@ -65,7 +64,7 @@ protected:
             homes[player] = club["clubId"];
             return;
         }
-        const std::string id = known[Draw(std::ssize(known))];
+        const std::string id = Choose(known);
         const Json joined = Call(player, &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
         if (joined.is_object()) {
             homes[player] = id;
@@ -97,7 +96,7 @@ protected:
             EXPECT_TRUE(answer.is_null() || answer == cantJoinFullClub) << answer;
             if (!doesAccept && !IsPlayer(request["cognitoId"])) book.rejected.insert(request["cognitoId"]);
         }
-        const Json& member = club["clubMembers"][Draw(std::ssize(club["clubMembers"]))];
+        const Json& member = Choose(club["clubMembers"]);
         if (Happens(0.3)) {
             const char* role = Happens(0.7) ? "coleader" : "member";
             Call(player, &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", member["userId"]}, {"newState", role}});
@@ -121,7 +120,6 @@ protected:
     }
 
     const std::vector<std::string> players = {"ann", "bob", "cleo", "dan", "eve", "finn"};
-    std::mt19937 chance{std::getenv("SEED") ? static_cast<unsigned>(std::atoi(std::getenv("SEED"))) : 1};
     std::map<std::string, std::string> homes;   // the club of each player
     std::map<std::string, Names> asked;         // clubs that haven't answered him
     std::map<std::string, Book> books;
@@ -129,10 +127,9 @@ protected:
 };
 
 TEST_F(ClubLifeTest, GoesOnAsTheBooksSay) {
-    const int visits = std::getenv("VISITS") ? std::atoi(std::getenv("VISITS")) : 60;   // three each day
-    for (int i = 0; i < visits && !HasFailure(); ++i) {
+    for (int i = 0; i < 60 * minutes && !HasFailure(); ++i) {   // three each day
         SCOPED_TRACE(fmt::format("visit {}", i));
-        const std::string& player = players[Draw(std::ssize(players))];
+        const std::string& player = Choose(players);
         const Json club = Open(player);
         if (club.is_null()) {
             FindHome(player);
@@ -144,7 +141,7 @@ TEST_F(ClubLifeTest, GoesOnAsTheBooksSay) {
             if (own["state"] != 1) Lead(player, club);
         }
         Open(player);
-        Engine::Clock::Advance(Draw(16) * hour + 7 * minute);
+        Engine::Clock::Advance(Draw(0, 15) * hour + 7 * minute);
     }
     for (const std::string& player : players) {
         std::map<std::string, int> received;

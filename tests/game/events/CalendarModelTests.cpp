@@ -1,9 +1,7 @@
-#include <cstdlib>
-#include <random>
-
 #include <fmt/chrono.h>
 
 #include "engine/core/Enum.h"
+#include "game/Luck.h"
 #include "game/config/documents/Encryption.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/liveops/EventSetting.h"
@@ -53,21 +51,22 @@ std::string ReadWall(Types type, Engine::UtcTime time) {   // "regatta MiniTourn
     return "";
 }
 
+class CalendarModelTest : public CalendarTest, protected Luck {};
+
 }  // namespace
 
-// Somebody looks in at any time, for three years. What runs then is what the wall says, and began when that says so. SEED makes
-// it somebody else.
-TEST_F(CalendarTest, KeepsItsDays) {
-    hub->GetObject().GetComponent<GameConfigBehaviour>()->UpdateGameConfiguration(Encryption::GetCheckedJsonData("gameConfiguration")->dump());
+// Somebody looks in at any time, for three years. What runs then is what the wall says, and began when that says so.
+TEST_F(CalendarModelTest, KeepsItsDays) {
+    GameConfigBehaviour& config = *hub->GetObject().GetComponent<GameConfigBehaviour>();
+    config.UpdateGameConfiguration(Encryption::GetCheckedJsonData("gameConfiguration")->dump());
     manager->ParseEvents();
     GetProgress().SetMaxWorld(2);
     GetProgress().SetMaxEngagedLevel(130);
 
-    std::mt19937 chance(std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 1);
     std::exponential_distribution<> hoursAway(1 / 27.0);
     std::map<std::string, int> seen;
     const Engine::UtcTime end = sys_days(2030y / January / 1);
-    for (Engine::UtcTime time = sys_days(2027y / January / 1) + 30s; time < end; time += minutes(1 + static_cast<int>(60 * hoursAway(chance)))) {
+    for (Engine::UtcTime time = sys_days(2027y / January / 1) + 30s; time < end; time += 60s * (1 + int(60 * hoursAway(random)))) {
         Engine::Clock::Stop(time);
         Run(manager->TryActivateEvents(Placements::None));
         for (const auto& setting : GetProgress().GetEvents()) {
