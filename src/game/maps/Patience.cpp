@@ -25,7 +25,8 @@ public:
             Engine::Log::Error("{} failed: {}", name, error.what());
             return End();
         }
-        if (!Popup::PopupManager::GetInstance().IsPlayerBusy()) waited += available / std::max(Engine::Clock::GetScale(), 1.0);   // also if he is in a hurry
+        const double passed = available / std::max(Engine::Clock::GetScale(), 1.0);   // also if he is in a hurry
+        if (!Popup::PopupManager::GetInstance().IsPlayerBusy()) waited += passed;
         if (waited <= seconds) return false;
         Engine::Log::Error("{} didn't end", name);
         return End();

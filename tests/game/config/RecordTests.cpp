@@ -99,7 +99,8 @@ TEST_F(ScheduleTest, ItemsRunByDatesDurationsAndCron) {
     // It is noon: the window of 11 to 13 is open, that of 9 to 10 comes again tomorrow.
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 11 * * *"}, "end": {"endCron": "0 13 * * *"}})"), Hours(11, 13));
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}, "end": {"endCron": "0 10 * * *"}})"), Hours(33, 34));
-    EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}, "end": {"endCron": "0 10,13 * * *"}})"), Hours(33, 34)) << "it doesn't open again";
+    EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}, "end": {"endCron": "0 10,13 * * *"}})"), Hours(33, 34))
+        << "it doesn't open again";
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}})"), Hours(33, never));
     // Only who has started it has a duration.
     EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000}})"), Hours(0, never));

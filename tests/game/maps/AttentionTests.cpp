@@ -54,7 +54,9 @@ namespace {
 class AttentionTest : public MapTest {
 protected:
     static void TurnTo(int page) { BottomUi::GetInstance()->SelectElement(page); }
-    static bool CanTurn() { return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElements()[BottomUi::mapPage]->GetButton()).has_value(); }
+    static bool CanTurn() {
+        return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElements()[BottomUi::mapPage]->GetButton()).has_value();
+    }
     bool AreLevelsMarked() const { return map->GetComponent<MapHighlights>()->IsHighlighting(); }
 };
 

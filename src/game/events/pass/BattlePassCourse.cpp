@@ -73,11 +73,12 @@ CommandEnumerator BattlePassCourse::ShowNewPass() {
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupBattlePassEnter>(data);
 }
 
-// Once; but also on a later visit, if he was on his way elsewhere.
-// It shows the first gift: who has that, or has come so far that the page opens below it, goes without.
+// Once; but also on a later visit, if he was on his way elsewhere. It shows the first gift: who has that, or has come so far that
+// the page opens below it, goes without.
 CommandEnumerator BattlePassCourse::Teach() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    if (manager.GetBPState() != BattlePassState::InCurrentBattlePass || !GetPass().GetIntroduced() || lessons.HasPlayedFTUE<BattlePassFTUE>()) co_return;
+    const bool isKnown = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
+    if (!isKnown || lessons.HasPlayedFTUE<BattlePassFTUE>()) co_return;
     if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
     const auto getButton = [] {
         const auto& widget = BattlePassEnterButton::GetInstance();

@@ -159,7 +159,8 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
         const std::string step = told->GetDataDict()["eventProgression.reason"].ToText();
         if (step.find("SpinScreen") != step.npos) steps += step.substr(std::strlen("SpinWheel")) + " ";
     }
-    EXPECT_TRUE(steps.ends_with("GoldenSpinScreenActiveView GoldenSpinScreenSpin FreeSpinScreenSpin GoldenSpinScreenStop FreeSpinScreenStop ")) << steps;
+    EXPECT_TRUE(steps.ends_with("GoldenSpinScreenActiveView GoldenSpinScreenSpin FreeSpinScreenSpin "
+                                "GoldenSpinScreenStop FreeSpinScreenStop ")) << steps;
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
     EXPECT_EQ(GetWheel().GetSpinAvailableState(), LuckyWheelSetting::SpinState::ClaimedToday);
 }
@@ -167,7 +168,8 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
 // The store may refuse, stay silent, or have no prices. Whoever has paid spins all the same, on any day.
 TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
     OpenGolden();
-    for (const StoreTroubles& trouble : {StoreTroubles{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, StoreTroubles{.isReportLost = true}}) {
+    const StoreTroubles troubles[] = {{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, {.isReportLost = true}};
+    for (const StoreTroubles& trouble : troubles) {
         StoreTroubles::Get() = trouble;
         Tap("PopupDailySpinGolden/Panel/Purchase");
         Pass(32);

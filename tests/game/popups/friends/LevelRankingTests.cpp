@@ -37,6 +37,7 @@ protected:
         return level;
     }
     static void Open(int index, std::shared_ptr<LevelContext> context = std::make_shared<LevelContext>()) {
+        hasPlayed = false;
         PlayPUData data;
         data.level = MakeLevel(index);
         data.levelNumber = std::to_string(index + 1);
