@@ -55,7 +55,7 @@ constexpr Names onBoards = {
 };
 constexpr Names afterDeeds = {   // over another popup or page
     "GiftEffect", "GiftEffectPiggyBank", "PopupRewardsFly", "PopupWelcomeWeekRewardsFly", "PopupSpinWheelRewardsAnimation",
-    "PopupSpinWheelRespin", "PopupLadderOfferComplete", "PopupSaleResult", "PopupMoreAds",
+    "PopupSpinWheelRespin", "PopupDailySpinGolden", "PopupLadderOfferComplete", "PopupSaleResult", "PopupMoreAds",
     "PopupErrorCode",            // what he wanted can't be had
 };
 constexpr Names onTheWay = {     // into a level, or to a city
