@@ -8,6 +8,7 @@
 #include "game/logins/FBHandler.h"
 #include "game/maps/EmptyMap.h"
 #include "game/state/liveops/SegmentationSetting.h"
+#include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex {
 
@@ -37,6 +38,30 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
     Use("third");
     EXPECT_EQ(GetLevel(), 9);
+}
+
+TEST_F(MoveTest, WhatHeHasBoughtComesAlongFromPhoneToPhoneAndAccountToAccount) {
+    Use("tablet");
+    Win(5);
+    SignIn("lena", "FB");
+    Sync();
+
+    Use("phone");
+    DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
+    Wait(1.5);
+    const int bought = GetGold();
+    EXPECT_GE(bought, 900);
+    SignIn("lena");
+    Sync();
+
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetGold(), bought);
+    SignIn("lena", "FB");
+    EXPECT_EQ(GetLevel(), 5);
+    EXPECT_EQ(GetGold(), 500 + 900);
+    Use("phone");
+    EXPECT_EQ(GetGold(), 500 + 900) << "no more than once";
 }
 
 TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {

@@ -40,7 +40,6 @@ protected:
     struct Phone {
         std::string name;
         Game game = {};
-        std::set<int> bought = {};   // there, since it was installed: whatever game he takes over, he has paid for these
         std::set<std::string> logins = {};
         int account = 0;
     };
@@ -101,8 +100,7 @@ private:
         const bool isKilled = OneOf(3);
         Wait(isKilled ? Draw(0, 12) / 10.0 : 1.2);
         const bool isOpen = dynamic_cast<Services::StoreWithin&>(*IStore::instance).GetOpenCount() > 0;
-        (isOpen ? unreported : phone->bought).insert(number);
-        if (!isOpen) phone->game.purchases.insert(number);
+        (isOpen ? unreported : phone->game.purchases).insert(number);
         StoreTroubles::Get() = {};
         if (isOpen) return Take(phones[Draw(0, 1)]);   // the store reports it to whichever comes first
         if (isKilled) Take(*phone);
@@ -133,7 +131,6 @@ private:
         Use(next.name);
         EmptyMap::Show();
         next.game.Add(unreported);
-        next.bought.merge(unreported);
         unreported.clear();
         for (const std::string& login : next.logins) Follow(login);
     }
@@ -173,7 +170,7 @@ private:
         if (phone->game.wins > 0) return;
         for (const auto& [account, copy] : copies) {
             Game taken = copy;
-            taken.Add(phone->bought);
+            taken.Add(phone->game.purchases);
             if (taken.GetLevel() == GetLevel() && taken.GetGold() == GetGold()) phone->game = taken;
         }
     }
@@ -200,11 +197,9 @@ private:
             EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupProgressSelection"; })) << "he has never seen that";
             return;
         }
-        if (!keepsPhone) {
-            phone->game = copy;
-            phone->game.Add(phone->bought);
-        }
-        copy = phone->game;
+        Game& kept = keepsPhone ? phone->game : copy;
+        kept.Add((keepsPhone ? copy : phone->game).purchases);   // he has paid for both
+        phone->game = copy = Game(kept);
     }
 
     // A third device, of which only the backend knows.

@@ -49,7 +49,7 @@ protected:
     }
     void Accept(int request) { backend->syncs.at(request).onResult({.success = true}); }
     void Refuse(int request, Json userData) {
-        refusal = {.createdAt = account, .userData = std::move(userData)};
+        refusal = {.createdAt = 5, .userData = std::move(userData)};
         backend->syncs.at(request).onResult(refusal);
     }
     // The backend is asked once more before his choice counts, and says what it has said.
@@ -64,7 +64,6 @@ protected:
     Dialogs* dialogs;
     std::vector<Result> results;
     SyncProgressResult refusal;
-    std::int64_t account = 5;
 };
 
 }  // namespace
@@ -211,8 +210,8 @@ TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     Sync();
     Refuse(1, {{"maxLevel", 5}, {"gold", 20}});
     EXPECT_EQ(hub->GetConsumables().GetGold(), 2520);
-    backend->syncs[2].onResult({.success = true, .protectedGoods = {{GoodType::Gold, 20}}});
-    EXPECT_EQ(hub->GetConsumables().GetGold(), 2520);
+    EXPECT_EQ(backend->syncs[2].userData["gold"], 2520);
+    Accept(2);
 
     Sync();
     deliver("second");
@@ -224,34 +223,40 @@ TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 
-TEST_F(CloudSyncTest, WhatWasPaidAsAGuestGoesWithHimAndIsNeverDoubled) {
-    constexpr std::int64_t guest = 5, other = 6;
-    const struct { const char* name; std::int64_t account; std::size_t othersPurchases; bool hasIt; int gold; } copies[] = {
-        {"his old account", other, 0, false, 2500},
-        {"that of somebody who buys often", other, 30, false, 2500},
-        {"one that took it over", other, 3, true, 0},
-        {"the same account, from before", guest, 3, false, 2500},
-        {"the same account, thirty purchases later", guest, 30, false, 0},
-    };
-    for (const auto& copy : copies) {
+// He buys on one phone, takes that game over on another one, and logs in to his old account there.
+TEST_F(CloudSyncTest, WhatWasPaidGoesFromGameToGameAndIsNeverDoubled) {
+    const auto makeCopy = [](const char* transaction) {   // of a game in which he has spent what he has bought
         UserProgress progress;
-        UserConsumables consumables(progress);
         UserSettings settings(progress);
-        PaidGoods& paid = settings.GetPaidGoods();
-        PaidGoods::Purchase purchase{.transactionId = "his"};
-        purchase.goods.goods = {{GoodType::Gold, 2500}};
-        paid.Add(purchase);
-        paid.SetSynced({"his"}, guest);
+        PaidGoods::Purchase purchase{.transactionId = transaction};
+        purchase.goods.goods = {{GoodType::Gold, 100}};
+        settings.GetPaidGoods().Add(purchase);
+        Json copy = Setting<>::MergeSettingsToJsonData({&settings});
+        copy["gold"] = 0;
+        return copy;
+    };
+    const auto expectGold = [this](int gold) { EXPECT_EQ(hub->GetConsumables().GetGold(), gold); };
+    Sync();
+    Refuse(0, makeCopy("first"));
+    expectGold(0);
+    Accept(1);
+    Sync();
+    Refuse(2, makeCopy("old"));
+    expectGold(100);
+    EXPECT_EQ(backend->syncs[3].userData["gold"], 100);
+    Accept(3);
 
-        Json granted = Json::array();
-        for (std::size_t i = 0; i < copy.othersPurchases; ++i) granted.push_back(std::to_string(i));
-        if (copy.hasIt) granted.push_back("his");
-        settings.SetFromJsonData({{"grantedPurchases", granted.dump()}});
-        const int before = consumables.GetGold();
-        EXPECT_EQ(paid.GrantMissing(consumables, settings, copy.account), copy.gold > 0) << copy.name;
-        EXPECT_FALSE(paid.GrantMissing(consumables, settings, copy.account)) << copy.name;
-        EXPECT_EQ(consumables.GetGold() - before, copy.gold) << copy.name;
-    }
+    GetProgress().SetMaxLevel(4);
+    Sync();
+    Refuse(4, makeCopy("third"));
+    Choose(&ProgressSelectData::onLocal);
+    expectGold(200);
+    EXPECT_EQ(backend->syncs[6].userData["gold"], 200);
+    Accept(6);
+    Sync();
+    Refuse(7, {{"maxLevel", 6}, {"gold", 20}, {"grantedPurchases", R"(["first","old","third","fourth"])"}});   // a year later
+    Choose(&ProgressSelectData::onCloud);
+    expectGold(20);
 }
 
 TEST_F(CloudSyncTest, WhatMustNotWaitFollowsTheSyncThatRuns) {

@@ -80,7 +80,6 @@ private:
         sync.isBehind = false;
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
-        sentPurchases = userData.GetSettings().GetPaidGoods().GetTransactions();
         countsThen = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
@@ -102,7 +101,9 @@ private:
     void CheckAgain(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
+    void SendChoice(const Json& replaced = nullptr);
     bool TakeOverCloudCopy();
+    void GrantMissing(const std::vector<PaidGoods::Purchase>& paid);
     ProgressData Describe(UserProgress& progress, const UserConsumables& consumables,
                           const std::string& clubName) const;
 
@@ -112,7 +113,6 @@ private:
     bool isThirdPartyLogin;
     Json localProgressJson;
     std::vector<LevelScore> sentScores;
-    std::vector<std::string> sentPurchases;
     CommandLibrary::Token spinner;   // while his choice is sent
     UserConsumables::Goods countsThen;   // what has moved since stays
 
@@ -235,7 +235,6 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
-    userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases, reply.createdAt);
     if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
     if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // it belongs to the game that he has chosen
     sync.syncSuccess();
@@ -313,8 +312,6 @@ void CloudSync::Call::FollowBackend() {
                 if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), loaded)) {
                     return self->Finish(Result::Error);
                 }
-                self->userData.SaveNow();
-                self->TakeSnapshot();
                 self->afterwards = [] { Engine::World::Get().Quit(); };
                 self->ChooseLocal();
             });
@@ -372,32 +369,36 @@ void CloudSync::Call::ChooseLocal() {
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
-    Send(localProgressJson, true, false, [self = shared_from_this()](const SyncProgressResult& reply) {
-        self->Finish(reply.success ? Result::Success : Result::Error, reply);
-    });
+    GrantMissing(cloud->settings.GetPaidGoods().GetLatest());
+    SendChoice();
 }
 
-// Taken over first and told then: should the answer be lost, the next sync sends what he has chosen.
 void CloudSync::Call::ChooseCloud() {
     if (std::exchange(isChosen, true)) return;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
-    const Json backup = localProgressJson;
+    const Json replaced = localProgressJson;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
     spinner = sync.dialogs->ShowSpinner();
-    Send(
-        cloud->json, true, false,
-        [self = shared_from_this()](const SyncProgressResult& reply) {
-            self->spinner = nullptr;
-            self->Finish(reply.success ? Result::Success : Result::Error, reply);
-        },
-        backup);
+    SendChoice(replaced);
+}
+
+// Saved first and told then: should the answer be lost, the next sync sends what he has chosen.
+void CloudSync::Call::SendChoice(const Json& replaced) {
+    userData.SaveNow();
+    TakeSnapshot();
+    const auto finish = [self = shared_from_this()](const SyncProgressResult& reply) {
+        self->spinner = nullptr;
+        self->Finish(reply.success ? Result::Success : Result::Error, reply);
+    };
+    Send(localProgressJson, true, false, finish, replaced);
 }
 
 bool CloudSync::Call::TakeOverCloudCopy() {
     const auto trees = userData.GetSavedTrees();
     const Json before = Setting<>::MergeSettingsToJsonDataLocally(trees);
+    const auto paid = userData.GetSettings().GetPaidGoods().GetLatest();
     sync.isTakingOver = true;
     const std::shared_ptr<void> end(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
     try {
@@ -413,12 +414,15 @@ bool CloudSync::Call::TakeOverCloudCopy() {
         return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    sentPurchases.clear();   // the copy that is sent has none of them
-    countsThen = userData.GetConsumables().GetCounts();
-    userData.GetConsumables().SyncProtectedGoods(countsThen, countsThen);   // within their bounds
-    sync.isBehind |= userData.GetSettings().GetPaidGoods().GrantMissing(userData.GetConsumables(), userData.GetSettings(), createdAt);
-    userData.SaveNow();
+    const UserConsumables::Goods counts = userData.GetConsumables().GetCounts();
+    userData.GetConsumables().SyncProtectedGoods(counts, counts);   // within their bounds
+    GrantMissing(paid);
     return isTakenOver = true;
+}
+
+// What was paid for in the game that is given up.
+void CloudSync::Call::GrantMissing(const std::vector<PaidGoods::Purchase>& paid) {
+    userData.GetSettings().GetPaidGoods().GrantMissing(paid, userData.GetConsumables(), userData.GetSettings());
 }
 
 }  // namespace Corvex

@@ -8,29 +8,25 @@ namespace Corvex {
 class UserConsumables;
 class UserSettings;
 
-// What was delivered for money on this device. The store brings nothing twice: where the backend's copy takes the place of the
-// player's state, what that copy lacks is granted once more. That goes also for a guest who finds back to his account.
+// What the player has paid for, on whichever of his phones. The store brings nothing twice: where one of two games takes the place of
+// the other, it is granted once more what only that one had.
 class PaidGoods {
 public:
     struct Purchase {
         std::string transactionId;
         Bundle goods;
         int offerId = -1, offerVariantId = 1;   // that it was bought from
-        std::int64_t account = 0;               // that the backend has it in, by the time at which that was made; 0: none yet
     };
 
-    bool Has(const std::string& transactionId) const;   // this game, wherever it was bought
-    void Add(const Purchase& purchase);                 // once it is granted
-    std::vector<std::string> GetTransactions() const;
-    void SetSynced(const std::vector<std::string>& transactions, std::int64_t account);
-    bool GrantMissing(UserConsumables& consumables, UserSettings& settings, std::int64_t account);   // whether there was any
+    bool Has(const std::string& transactionId) const;
+    void Add(const Purchase& purchase);   // once it is granted
+    std::vector<Purchase> GetLatest() const { return latest.GetParsedValue(); }
+    void GrantMissing(const std::vector<Purchase>& ofOtherGame, UserConsumables& consumables, UserSettings& settings);
 
 private:
     friend class UserSettings;   // saves them
-    JsonSetting<std::vector<Purchase>> bought{"unsyncedPurchases", {}};   // the last ones, on this device
-    SettingsGenericList<std::string> granted{"grantedPurchases"};   // the last ones; each copy lists those that it has
-
-    bool MarkAsGranted(const std::string& transactionId);   // false: it was
+    JsonSetting<std::vector<Purchase>> latest{"unsyncedPurchases", {}};   // as they were called once
+    SettingsGenericList<std::string> granted{"grantedPurchases"};         // all, also those long ago
 };
 extern template class JsonSetting<std::vector<PaidGoods::Purchase>>;
 

@@ -103,9 +103,9 @@ UserSettings::UserSettings(UserProgress& progress)
     AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
     AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
-                      newTileSetUpdated, oldTilesetCount, paidGoods.granted);
+                      newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
-                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex, paidGoods.bought);
+                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
 }
 
