@@ -60,8 +60,8 @@ CommandEnumerator CityRenewal::TryReloadCity() {
     const std::string city = GetConfiguration().GetSelectedCityName();
     const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    const bool isNew = size.HasSucceeded() && size.GetResult<std::int64_t>() > 0;
-    if (!isNew) co_return;
+    const bool isNewer = size.HasSucceeded() && size.GetResult<std::int64_t>() > 0;
+    if (!isNewer && city == map.GetCityName()) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupExperimentReload>(data);
 }

@@ -6,12 +6,12 @@
 
 namespace Corvex {
 
-// A city that changes while he plays: newer content of it is loaded once he agrees, and what he has reached on another phone shows on
-// the world map.
+// A city that changes while he plays: newer content of it, or a shorter form that he is given, is loaded once he agrees. What he has
+// reached on another phone shows on the world map.
 class CityRenewal : public Engine::Component {
 public:
     void CheckContentAhead();                            // while the map has something to show
-    CommandLibrary::CommandEnumerator TryReloadCity();    // asks, if newer content was found
+    CommandLibrary::CommandEnumerator TryReloadCity();    // asks, if there is a reason
 
 protected:
     void OnCreate() override;

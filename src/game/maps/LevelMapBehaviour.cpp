@@ -94,6 +94,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     ReportStep(300);
     RemoveView();
     worldData = std::move(newWorldData);
+    cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
@@ -131,13 +132,11 @@ void LevelMapBehaviour::AddView() {
     };
     constexpr int retries = 3;
     if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
-    const RuntimeCityAddressable city(GetConfiguration().GetSelectedCityName());
-    levelsAddress = city.GetCityMapTemplateAddress();
-    city.GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    RuntimeCityAddressable(cityName).GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
 std::set<std::string> LevelMapBehaviour::GetDynamicAddressesToStay() const {
-    return levels ? std::set{levelsAddress} : std::set<std::string>();
+    return levels ? std::set{CityAddressable(cityName).GetCityMapTemplateAddress()} : std::set<std::string>();
 }
 
 void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {

@@ -74,6 +74,7 @@ public:
     // What is shown, and what stands on it; nothing while there is no view.
     const WorldRef& GetWorldData() const { return worldData; }
     bool IsEOC() const;                       // the levels that never end
+    const std::string& GetCityName() const { return cityName; }
     bool IsCurrentWorld() const;              // the player's furthest
     int GetCityId() const;
     WorldSetting& GetWorldSetting() const;
@@ -134,7 +135,7 @@ private:
 
     WorldRef worldData;
     Engine::Handle<Engine::SceneObject> levels;          // the city's map
-    std::string levelsAddress;                           // another form of the city may be chosen meanwhile
+    std::string cityName;                                // as it was opened: another form of it may be chosen meanwhile
     std::vector<Engine::Handle<LevelButton>> levelButtons;
     std::vector<Engine::Handle<CityGate>> gateButtons;
     std::vector<Engine::Handle<Landmark>> landmarks;

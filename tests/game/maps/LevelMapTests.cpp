@@ -1,12 +1,13 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
-#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
@@ -24,7 +25,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
-#include "game/state/events/ShortLevelABTestSetting.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
@@ -326,16 +326,27 @@ TEST_F(MapTest, WhoHasTheGoldNeedntWaitForLives) {
     EXPECT_LT(consumables.GetGold(), 1000);
 }
 
-TEST_F(MapTest, LowMemoryTakesNoCityOutOfViewWhoseShortFormIsChosen) {
+// The trial begins while he is in that city, whose map fits its levels until it opens anew.
+TEST_F(MapTest, WhoIsGivenAShorterCityGoesOnThere) {
+    Reach({0, 3});
     OpenMap();
-    const auto events = DataFramework::Get<EventManager>();
-    const auto event = events->GetEvent<ShortLevelABTest>([](auto&) { return true; });
-    events->ActivateEvent(GetProgress().GetEvent<ShortLevelABTestSetting>(), *event, Placements::DebugMenu, "", true);
+    auto& segments = GetConfiguration().core->segmentations;
+    std::ranges::find(segments, "testers", &SegmentationData::id)->versions.reset();
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupExperimentReload"; });
     ASSERT_EQ(GetConfiguration().GetSelectedCityName(), "Lisbon_Short");
     Engine::World::Get().ReportLowMemory();
-    Step();
+    Step(1);
     errors.clear();   // the log tells of it
-    EXPECT_TRUE(map->GetButton(0));
+    EXPECT_EQ(map->GetLevelButtons().size(), 60u);
+    TapPopup("Panel/Ok");
+    StepUntil([this] { return !map->IsActivated(); });
+    WaitForMap();
+    EXPECT_EQ(map->GetLevelButtons().size(), 20u);
+    TapLevel(3);
+    WinLevel();
+    EXPECT_EQ(map->GetLevelButtons().size(), map->GetWorldData()->levels.size());
 }
 
 // He looks for stars while events have their turn, and then puts the phone away for a moment.

@@ -41,6 +41,7 @@ void Landmark::OnCreate() {
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
     worldIndex = newWorldIndex;
     landmarkIndex = newLandmarkIndex;
+    starsNeeded = GetConfiguration().GetCity(newWorldIndex)->landmarks.at(newLandmarkIndex).starsNeeded;
     Refresh();
 }
 
@@ -62,15 +63,10 @@ LandmarkSetting& Landmark::GetSetting() const {
 
 bool Landmark::IsClaimed() const { return landmarkIndex && GetSetting().GetClaimed(); }
 
-int Landmark::GetStarsNeeded() const {
-    const auto* city = GetConfiguration().GetCity(*worldIndex);
-    return city->landmarks.at(*landmarkIndex).starsNeeded;
-}
-
 void Landmark::Refresh() {
     if (!landmarkIndex) return;
     const int stars = GetPlayer().GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
-    isClaimable = !IsClaimed() && stars >= GetStarsNeeded();
+    isClaimable = !IsClaimed() && stars >= starsNeeded;
     if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
 }

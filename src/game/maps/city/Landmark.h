@@ -18,7 +18,7 @@ public:
 
     bool IsClaimable() const { return isClaimable; }   // the stars are there
     bool IsClaimed() const;
-    int GetStarsNeeded() const;
+    int GetStarsNeeded() const { return starsNeeded; }
 
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
@@ -44,6 +44,7 @@ private:
     Engine::Handle<Engine::Button> selfieButton;
 
     std::optional<int> worldIndex, landmarkIndex;
+    int starsNeeded = 0;   // as its city was when the map opened
     bool isClaimable = false;
     bool inTransition = false;
 };
