@@ -12,8 +12,9 @@
 #include "engine/text/Text.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
 #include "game/analytics/records/ServiceRecords.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventButton.h"
@@ -36,6 +37,7 @@
 #include "game/store/purchases/IStore.h"
 #include "game/tournaments/RunningScore.h"
 #include "game/widgets/input/Haste.h"
+#include "services/backend/BackendState.h"
 #include "services/store/StoreWithin.h"
 
 namespace Corvex {
@@ -46,6 +48,7 @@ using Engine::World;
 namespace {
 
 constexpr double longestSaving = 0.6;   // seconds: what a kill may lose
+constexpr double longestSync = 21;      // since the state was sent that the backend has taken
 constexpr double betweenLooks = 0.25;   // at the screen
 constexpr double patience = 8;          // until the screen says what is saved
 constexpr double shortestQuiet = 2;     // of the map: then nothing is on its way
@@ -100,14 +103,37 @@ std::string ReadScreen(const Engine::SceneObject& touched) {
     return fmt::format("{}", fmt::join(Read(root->GetTransform()) | std::views::values, " | "));
 }
 
-bool HasNumber(const std::string& text, int number) {
+bool HasNumber(const std::string& text, const std::string& number) {
     const auto isDigit = [&](std::size_t place) { return place < text.size() && std::isdigit(static_cast<unsigned char>(text[place])); };
-    for (const std::string& digits : {fmt::to_string(number), Extension::StringExtensions::AsGoldString(number)}) {
-        for (std::size_t at = text.find(digits); at != text.npos; at = text.find(digits, at + 1)) {
-            if (!isDigit(at - 1) && !isDigit(at + digits.size())) return true;
-        }
+    for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at + 1)) {
+        if (!isDigit(at - 1) && !isDigit(at + number.size())) return true;
     }
     return false;
+}
+
+// What never gets less.
+std::map<std::string, int> CountLasting(UserProgress& progress) {
+    std::map<std::string, int> has = {
+        {"the level", progress.GetCurrentLevelIndex()},
+        {"pictures", static_cast<int>(progress.GetBoughtPictures().size())},
+        {"frames", static_cast<int>(progress.GetBoughtFrames().size())},
+        {"tile sets", static_cast<int>(progress.GetOwnedTileSets().size())},
+        {"tutorials", static_cast<int>(progress.GetPlayedFTUEs().size())},
+    };
+    for (WorldSetting& city : progress.GetWorlds()) {
+        const std::string name = fmt::format(" of city {}", city.GetWorldId());
+        has["stars" + name] = city.GetWorldStarCount();
+        has["souvenirs" + name] = city.GetCollectablesCount();
+        has["landmarks" + name] = static_cast<int>(std::ranges::count_if(city.GetLandmarks(), [](const auto& each) { return each.GetClaimed(); }));
+        has["gates" + name] = city.GetCollection().GetFirstGateClaimed() + city.GetCollection().GetSecondGateClaimed() + city.GetCollection().GetNextWorldClaimed();
+    }
+    return has;
+}
+
+// What has held since then, if there is anything.
+auto Since(double moment, auto& history) {
+    const auto next = std::ranges::upper_bound(history, moment, {}, [](const auto& each) { return each.first; });
+    return std::ranges::subrange(next == history.begin() ? next : next - 1, history.end());
 }
 
 int CountActive(const std::vector<Engine::Handle<Engine::SceneObject>>& objects) {
@@ -143,7 +169,9 @@ bool Bookkeeper::Follow() {
     if (running.Get() != analytics.Get()) {
         analytics = running;
         running->onItemReceived.Add<&Bookkeeper::OnItemReceived>(this);
+        running->onPurchaseCurrencyAttempting.Add<&Bookkeeper::OnPurchaseCurrencyAttempting>(this);
         running->onServerProgressSelected.Add<&Bookkeeper::OnServerProgressSelected>(this);
+        GetPlayer().GetCloudSync().syncSuccess.Add(this, &Bookkeeper::OnSynced);
         isStarting = true;
         startedAt = now;
         differences.clear();
@@ -179,10 +207,46 @@ void Bookkeeper::CheckPayments() {
     }
 }
 
+void Bookkeeper::OnPurchaseCurrencyAttempting(const PaymentArgs& e) {
+    const std::string product = e.eventData->GetProductId().value_or("");
+    const IStore::Product* sold = IStore::instance->Find(product);
+    const std::string price = sold ? fmt::format("{:.2f}", sold->metadata.localizedPrice) : "nothing";
+    if (!HasSeen(price)) complain(fmt::format("the store takes {} for {}, and he saw no such price: {}", price, product, seen));
+}
+
+// What he would find on his next phone. Another one may have written since.
+void Bookkeeper::OnSynced() {
+    Services::BackendStore store;
+    const auto turn = store.Open();
+    const std::string phone = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+    const Services::Account& account = store.state.accounts.at(store.state.devices.at(phone));
+    if (latest.empty() || lasting.empty() || account.lastIdentity != phone) return;
+    UserProgress progress;
+    UserConsumables consumables(progress);
+    progress.SetFromJsonData(account.userData);
+    consumables.SetFromJsonData(account.userData);
+
+    Goods goods = consumables.GetCounts();
+    const auto had = [&](const auto& each) {
+        goods[GoodType::Heart] = each.second.at(GoodType::Heart);   // lives stay on the phone
+        return each.second == goods;
+    };
+    if (std::ranges::none_of(Since(now - longestSync, latest), had)) {
+        complain(fmt::format("the backend has{} the latest report was of {}", DescribeDifference(goods, latest.back().second), told));
+    }
+    Lasting kept = CountLasting(progress), has = CountLasting(GetPlayer().GetProgress());
+    for (const auto& [name, count] : Since(now - longestSync, lasting).front().second) {
+        if (kept[name] < count || kept[name] > has[name]) complain(fmt::format("{} are {} at the backend, and {} here", name, kept[name], has[name]));
+    }
+}
+
+// He may have gone on before he pays.
+bool Bookkeeper::HasSeen(const std::string& number) const { return HasNumber(seen, number) || HasNumber(seenBefore, number); }
+
 void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
     const int price = GetAmount(record, "goldDebit");
     if (price <= 0) return;
-    if (!HasNumber(seen, price) && !HasNumber(seenBefore, price)) {
+    if (!HasSeen(fmt::to_string(price)) && !HasSeen(Extension::StringExtensions::AsGoldString(price))) {
         complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
     }
     for (const auto& [key, value] : record.GetDataDict()) {
@@ -198,7 +262,7 @@ void Bookkeeper::CheckGoods() {
         if (hearts == has.at(GoodType::Heart) + 1) --hearts;
     }
     if (!std::exchange(isReplaced, false)) {
-        const bool isKnown = isStarting && std::ranges::any_of(latest, [&](const auto& each) { return each.second == has; });
+        const bool isKnown = isStarting && std::ranges::any_of(Since(startedAt - longestSaving, latest), [&](const auto& each) { return each.second == has; });
         if (!isKnown && has != latest.back().second) {
             complain(fmt::format("{}he has{} the latest report was of {}", isStarting ? "after a start " : "", DescribeDifference(has, latest.back().second), told));
         }
@@ -208,32 +272,18 @@ void Bookkeeper::CheckGoods() {
     if (const auto debt = std::ranges::find_if(has, [](const auto& each) { return each.second < 0; }); debt != has.end()) {
         complain(fmt::format("he has {} {}; the latest report was of {}", debt->second, Engine::ToName(debt->first), told));
     }
-    while (latest.size() > 1 && latest[1].first < now - longestSaving) latest.pop_front();
+    latest.erase(latest.begin(), Since(now - longestSync, latest).begin());
 }
 
 void Bookkeeper::CheckLasting(bool isAfterStart) {
-    UserProgress& progress = GetPlayer().GetProgress();
-    std::map<std::string, int> has = {
-        {"the level", progress.GetCurrentLevelIndex()},
-        {"pictures", static_cast<int>(progress.GetBoughtPictures().size())},
-        {"frames", static_cast<int>(progress.GetBoughtFrames().size())},
-        {"tile sets", static_cast<int>(progress.GetOwnedTileSets().size())},
-        {"tutorials", static_cast<int>(progress.GetPlayedFTUEs().size())},
-    };
-    for (WorldSetting& city : progress.GetWorlds()) {
-        const std::string name = fmt::format(" of city {}", city.GetWorldId());
-        has["stars" + name] = city.GetWorldStarCount();
-        has["souvenirs" + name] = city.GetCollectablesCount();
-        has["landmarks" + name] = static_cast<int>(std::ranges::count_if(city.GetLandmarks(), [](const auto& each) { return each.GetClaimed(); }));
-        has["gates" + name] = city.GetCollection().GetFirstGateClaimed() + city.GetCollection().GetSecondGateClaimed() + city.GetCollection().GetNextWorldClaimed();
-    }
+    Lasting has = CountLasting(GetPlayer().GetProgress());
     if (!lasting.empty()) {
-        for (const auto& [name, count] : isAfterStart ? lasting.front() : lasting.back()) {
+        for (const auto& [name, count] : isAfterStart ? Since(startedAt - longestSaving, lasting).front().second : lasting.back().second) {
             if (has[name] < count) complain(fmt::format("{} were {}, and are {} now", name, count, has[name]));
         }
     }
-    lasting.push_back(std::move(has));
-    if (static_cast<double>(lasting.size()) * betweenLooks > longestSaving + betweenLooks) lasting.pop_front();
+    lasting.emplace_back(now, std::move(has));
+    lasting.erase(lasting.begin(), Since(now - longestSync, lasting).begin());
 }
 
 void Bookkeeper::CheckScreen() {

@@ -14,16 +14,17 @@
 namespace Corvex {
 
 namespace AnalyticsDataDispatching {
+struct AnalyticsIAPData;
 struct AnalyticsProgressSyncData;
 }
 
 // Keeps books beside the player, frame by frame. What he has must be three things:
 //
 // Told. Goods come and go only by a report, and by as much as that says. A difference is a gift that nobody hears of, or something
-// that was doubled or lost. Gold is paid as the price said that he saw, and for something.
+// that was doubled or lost. Gold and money are paid as the price said that he saw, and for something.
 //
 // Kept. Neither a kill nor a start takes anything away, and what lasts never gets less: levels, stars, souvenirs, tile sets,
-// pictures.
+// pictures. The backend has it all, too, once it has said so.
 //
 // Shown. Counters, levels and badges that are in view say what is saved. They may take some seconds for it, since gifts fly and
 // gold is counted up.
@@ -37,13 +38,18 @@ public:
 
 private:
     using Goods = UserConsumables::Goods;
+    using Lasting = std::map<std::string, int>;
     using ItemArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsItemReceivedData>;
+    using PaymentArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsIAPData>;
     using SyncArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsProgressSyncData>;
 
     bool Follow();              // the game that runs now; false: it has nothing to tell yet
     void OnItemReceived(const ItemArgs& e);
+    void OnPurchaseCurrencyAttempting(const PaymentArgs& e);
     void OnServerProgressSelected(const SyncArgs&) { Accept(); }
+    void OnSynced();
 
+    bool HasSeen(const std::string& number) const;
     void CheckPrice(const AnalyticsDataDispatching::AnalyticsItemReceivedData& record);
     void CheckGoods();
     void CheckLasting(bool isAfterStart);
@@ -57,12 +63,12 @@ private:
     Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
     bool isStarting = false, isReplaced = true, isHeartAtStake = false;
 
-    std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when: a kill may lose the last half second
+    std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when
     std::map<std::string, int> goldByReasons;
     std::string told;                              // the latest report
     std::map<std::string, std::map<std::string, double>> deliveries;   // by product and transaction: when
     std::string seen, seenBefore;                  // when he touched something: he may have gone on before he pays
-    std::deque<std::map<std::string, int>> lasting;   // at the latest looks
+    std::deque<std::pair<double, Lasting>> lasting;
 
     struct Difference {
         std::string what;
