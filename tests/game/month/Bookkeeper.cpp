@@ -21,6 +21,7 @@
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
@@ -312,7 +313,8 @@ void Bookkeeper::CheckScreen() {
 
     const auto map = World::Get().FindComponent<LevelMapBehaviour>();
     const auto& menu = BottomUi::GetInstance();
-    const bool isMenu = map && menu && menu->GetObject().IsActive() && map->IsLevelMapReady() && !map->IsLocked();
+    const bool isMenu = map && menu && menu->GetObject().IsActive() && map->IsLevelMapReady() && !map->IsLocked() &&
+                        !map->GetComponent<MapHighlights>()->IsHighlighting();   // its controls are away then
     if (!isMenu || !popups.IsQuiet() || Haste::IsOffered()) {
         quietSince = now;
         return;
