@@ -240,7 +240,7 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
 CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token) {
     if (!Prepare(*popup, data, flags)) co_return;
     co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
-        rays->SetActive(Has(flags, OpenFlags::ShowBGRays));
+        rays->SetBool("IsOn", Has(flags, OpenFlags::ShowBGRays));
     }));
 }
 
@@ -369,7 +369,7 @@ CommandEnumerator PopupManager::ClearStacks() {
 }
 
 void PopupManager::AnimateClosePu(PopupBase& obj, bool forced) {
-    rays->SetActive(false);
+    rays->SetBool("IsOn", false);
     const auto animator = obj.GetComponent<Engine::Animator>();
     if (animator && !obj.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
     obj.SetButtonsInteractable(false);

@@ -18,6 +18,7 @@
 #include "game/widgets/layout/IResizable.h"
 
 namespace Engine {
+class Animator;
 class Button;
 class Camera;
 class Canvas;
@@ -251,7 +252,8 @@ private:
     static inline CommandLibrary::Holders opening, closing;
     static inline bool isQuittingApp = false;
 
-    Engine::Handle<Engine::SceneObject> spinner, rays;
+    Engine::Handle<Engine::SceneObject> spinner;
+    Engine::Handle<Engine::Animator> rays;
     Engine::Handle<Toast> toast;
     Engine::Handle<Engine::Button> helpButton, tapAnywhereDetector;
     Engine::Handle<Engine::Image> backgroundImage;
