@@ -84,8 +84,7 @@ TEST_F(KillTests, WhatIsFoundAfterwardsIsWholeAndNothingReportedIsLost) {
                 EXPECT_EQ(entry->eTag, entry->response.GetBytes().substr(0, 1));   // headers and body belong together
             }
             const auto dictionary = stores.Create(name);
-            if (last == 0) continue;
-            EXPECT_TRUE(IsWhole(dictionary->Get("key").value_or("")));
+            if (last > 0) EXPECT_TRUE(IsWhole(dictionary->Get("key").value_or("")));
             const int found = std::stoi(dictionary->Get("round").value_or("0"));
             EXPECT_GE(found, last);
             EXPECT_LE(found, last + 1);
