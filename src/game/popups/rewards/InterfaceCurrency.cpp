@@ -67,15 +67,13 @@ void InterfaceCurrency::OnStart() {
         GetPlayer().GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
     }
-    UpdateInternalCurrencyAmount();
-    ShowArrived();
+    ShowAtOnce();
 }
 
 void InterfaceCurrency::OnEnable() {
     if (queue && !AnimSeen) return;
     ResetAddedText();
-    UpdateInternalCurrencyAmount();
-    ShowArrived();
+    ShowAtOnce();
 }
 
 void InterfaceCurrency::OnUpdate() {
@@ -87,7 +85,20 @@ int InterfaceCurrency::GetArrived() const { return std::max(currency - GoodsFlig
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);
-    currency = setting ? setting->GetValue() : 0;
+    Follow(setting ? setting->GetValue() : 0);
+}
+
+// What he spends is taken from what is shown, and not what still flies: it may have been counted before it set out.
+void InterfaceCurrency::Follow(int amount) {
+    const int spent = std::max(currency - amount, 0);
+    currency = amount;
+    Write(std::clamp(textCurrency - spent, 0, currency));
+}
+
+void InterfaceCurrency::ShowAtOnce() {
+    UpdateInternalCurrencyAmount();
+    Write(std::max(textCurrency, GetArrived()));
+    queue.reset();
 }
 
 void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
@@ -98,11 +109,11 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
 
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
     if (forceSetCurrency) {
-        currency = *forceSetCurrency;
+        Follow(*forceSetCurrency);
     } else {
         UpdateInternalCurrencyAmount();
     }
-    if (GetArrived() <= textCurrency) return ShowArrived();
+    if (GetArrived() <= textCurrency) return queue.reset();
     AnimSeen = false;
     queue = CommandQueue();
     queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }), Commands::WaitForSecondsSafe(waitTime),
@@ -113,7 +124,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     AnimSeen = true;
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    if (difference <= 0) return Commands::Do([this] { ShowArrived(); });
+    if (difference <= 0) return Commands::Do([this] { queue.reset(); });
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 
@@ -124,11 +135,6 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
                          Commands::ScaleTo(*this, 1.04f, 0.07)),
         Commands::Do([this, arrived] { Write(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
         Commands::Do([this] { queue.reset(); }));
-}
-
-void InterfaceCurrency::ShowArrived() {
-    Write(GetArrived());
-    queue.reset();
 }
 
 void InterfaceCurrency::Write(int amount) {

@@ -54,7 +54,8 @@ private:
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
     int GetArrived() const;   // without what still flies
-    void ShowArrived();
+    void Follow(int amount);
+    void ShowAtOnce();
     void Write(int amount);
     void ResetAddedText();
     void ActivateAddedText(int amount);

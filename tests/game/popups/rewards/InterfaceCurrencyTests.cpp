@@ -1,6 +1,7 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/ScreenTest.h"
 
@@ -46,6 +47,29 @@ TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
     EXPECT_EQ(GetShown(), 30) << "coins are still on their way";
     Frames(60);
     EXPECT_EQ(GetShown(), 50);
+}
+
+TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
+    GoodsFlight::Ticket flight = GoodsFlight::Announce({GoodType::Gold, 50});
+    consumables.SetGold(150);
+    Frames(80);
+    EXPECT_EQ(GetShown(), 100);
+    consumables.SetGold(120);
+    Frames(2);
+    EXPECT_EQ(GetShown(), 70) << "what is spent is taken from what is seen";
+    flight = nullptr;
+    Frames(80);
+    EXPECT_EQ(GetShown(), 120);
+
+    flight = GoodsFlight::Announce({GoodType::Gold, 50});   // so late that all has been counted
+    consumables.SetGold(110);
+    Frames(2);
+    EXPECT_EQ(GetShown(), 110);
+    bar->GetObject().SetActive(false);
+    bar->GetObject().SetActive(true);
+    flight = nullptr;
+    Frames(80);
+    EXPECT_EQ(GetShown(), 110);
 }
 
 TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
