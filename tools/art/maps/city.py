@@ -260,7 +260,7 @@ class City:
                 near = any(abs(x - a) < half + b - 4 and abs(spot - c) < 44 for a, b, c in placed)
                 if not near and chance.random() < share and self.is_free(x - half, spot - 8, x + half + 6, spot + tall):
                     placed.append((x, half, spot))
-                    self.put(x, spot, self.draw_house(width, floors), scale, (width, 20, floors * 25 + 50))
+                    self.put(x, spot, self.draw_house(width, floors), scale, (width / 2, 20, floors * 25 + 50))
                     self.blocked.append((x - half * 0.8, spot - 4, x + half * 0.8, spot + 30))
                     x += half * 1.5
                 x += chance.uniform(14, 34)
@@ -274,7 +274,7 @@ class City:
             if kind == "bush":
                 scale *= 0.85
             if self.is_free(x - half * scale, y - 6, x + half * scale, y + tall * scale, 58, 66, 56):
-                self.put(x, y, pieces.tree(self.picture, kind, chance.choice(self.look["leaves"])), scale, (50, 10, 80))
+                self.put(x, y, pieces.tree(self.picture, kind, chance.choice(self.look["leaves"])), scale, (half, 10, 80))
                 self.blocked.append((x - half * scale, y - 10, x + half * scale, y + 26))
 
     def scatter(self, low, high, count, make, half=24, tall=46, size=(1.0, 1.2), where=(-480, 480)):
@@ -285,7 +285,7 @@ class City:
                 break
             x, y, scale = chance.uniform(*where), chance.uniform(low, high), chance.uniform(*size)
             if self.is_free(x - half * scale, y - 8, x + half * scale, y + tall * scale, 56, 64, 52):
-                self.put(x, y, make(), scale, (half + 20, 20, tall + 30))
+                self.put(x, y, make(), scale, (half, 20, tall + 30))
                 self.blocked.append((x - half * scale, y - 12, x + half * scale, y + tall * 0.7 * scale))
                 left -= 1
 
@@ -440,10 +440,11 @@ class Outskirts(City):
         self.chance = chance
         return house
 
-    def put(self, x, y, content, *how):
+    def put(self, x, y, content, size=1.0, reach=(70, 30, 160), flip=False):
         """What stands here often is written once."""
-        name = self.picture.define(f"<g id=~{{id}}~>{content}</g>")
-        super().put(x, y, f'<use href="#{name}"/>', *how)
+        if abs(x) + reach[0] * size < 500:
+            name = self.picture.define(f"<g id=~{{id}}~>{content}</g>")
+            super().put(x, y, f'<use href="#{name}"/>', size, reach, flip)
 
     def get_dusk(self):
         return f'{self.look["dusk"]}" opacity="{DUSK}'
