@@ -88,11 +88,11 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     Follow(setting ? setting->GetValue() : 0);
 }
 
-// What he spends is taken from what is shown, and not what still flies: it may have been counted before it set out.
+// What he spends is taken from what is shown. What flies isn't: it may have been counted before it set out.
 void InterfaceCurrency::Follow(int amount) {
     const int spent = std::max(currency - amount, 0);
     currency = amount;
-    Write(std::clamp(textCurrency - spent, 0, currency));
+    Write(std::max(textCurrency - spent, std::min(textCurrency, GetArrived())));
 }
 
 void InterfaceCurrency::ShowAtOnce() {
@@ -113,6 +113,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     } else {
         UpdateInternalCurrencyAmount();
     }
+    GetTransform().SetLocalScale({1, 1, 1});   // it may just have been counting
     if (GetArrived() <= textCurrency) return queue.reset();
     AnimSeen = false;
     queue = CommandQueue();

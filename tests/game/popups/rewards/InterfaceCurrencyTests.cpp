@@ -47,6 +47,14 @@ TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
     EXPECT_EQ(GetShown(), 30) << "coins are still on their way";
     Frames(60);
     EXPECT_EQ(GetShown(), 50);
+
+    consumables.SetGold(500);
+    Frames(40);
+    EXPECT_GT(GetShown(), 50);
+    consumables.SetGold(20);
+    Frames(2);
+    EXPECT_EQ(GetShown(), 20);
+    EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1) << "it swells while it counts";
 }
 
 TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
