@@ -74,6 +74,11 @@ void Call(const std::function<void()>& action) {
     if (action) action();
 }
 
+CommandEnumerator FadeAway(Handle<Engine::Image> shade) {
+    co_yield Commands::AlphaTo(shade, 0, fadeInDuration, Ease::InQuad());
+    shade->GetObject().Destroy();
+}
+
 }  // namespace
 
 Handle<PopupManager> PopupManager::instance;
@@ -345,7 +350,7 @@ CommandEnumerator PopupManager::Pop() {
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
-        FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, 0);
+        FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
     } else {
         cover = nullptr;
         if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();
@@ -438,8 +443,16 @@ int PopupManager::GetUsedLayers() const {
     return layers;
 }
 
+// From one popup to another it fades where it was, and comes where it is now.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     Engine::Transform& background = backgroundImage->GetTransform();
+    if (const float alpha = backgroundImage->GetAlpha(); alpha > 0 && !popupStack.empty()) {
+        Engine::Image& shade = Engine::SceneObject::Instantiate(backgroundImage, popupParent.Get());
+        shade.SetRaycastTarget(false);
+        Commands::RunOn(FadeAway(shade), *this);
+        backgroundImage->SetAlpha(0);
+        FadeBackground(alpha, fadeInDuration);
+    }
     const int place = popup.GetTransform().GetSiblingIndex();
     background.SetSiblingIndex(background.GetSiblingIndex() < place ? place - 1 : place);
     backgroundCanvas->sortingOrder = order;
