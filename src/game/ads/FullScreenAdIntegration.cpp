@@ -5,10 +5,12 @@
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Ads::AdMob {
 
+using Popup::PopupManager;
 using Popup::UiBlocker;
 using Zuzivaz::DragDetector;
 
@@ -31,6 +33,7 @@ void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
     showing = shown;
     DragDetector::SetActiveBlock(true, UiBlocker::Ad);
     shown->screen = CommandLibrary::Token(nullptr, [](void*) { DragDetector::SetActiveBlock(false, UiBlocker::Ad); });
+    if (!PopupManager::IsNull()) shown->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
     this->showingAdChanged(true);
@@ -52,6 +55,7 @@ template <class Interface>
 void FullScreenAdIntegration<Interface>::OnOpened(const Shown& shown) {
     if (showing != shown) return;
     Log("Opening");
+    shown->spinner = nullptr;
     shown->timeOut.Stop();
     shown->timeOut = provider.StartRoutine(WaitForClosing(shown));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
@@ -109,7 +113,7 @@ void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result
     if (!error.empty()) record.SetMessage(error);
     shown->timeOut.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
-    shown->screen = nullptr;
+    shown->screen = shown->spinner = nullptr;
     showing = nullptr;
     DropAd();
     Load();

@@ -37,7 +37,8 @@ private:
         Callback callback;
         bool isRewarded = false;
         Engine::RunningRoutine timeOut;
-        CommandLibrary::Token screen;   // nothing else begins there from now on
+        CommandLibrary::Token screen;    // nothing else begins there from now on
+        CommandLibrary::Token spinner;   // until it opens
     };
     using Shown = std::shared_ptr<Showing>;
 

@@ -134,9 +134,11 @@ TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
     videos->OnFreeGoldButtonPressed();
-    EXPECT_FALSE(Attention::Ask()) << "it is on its way";
+    const auto& popups = Popup::PopupManager::GetInstance();
+    EXPECT_TRUE(popups.GetShowSpinner() && !Attention::Ask()) << "it is on its way";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
-    EXPECT_FALSE(Attention::Ask());
+    Step(0.1);
+    EXPECT_FALSE(popups.GetShowSpinner() || Attention::Ask());
     AdTroubles::Get().rewardDelay = 100;
     Step(15.5);
     TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
