@@ -123,10 +123,12 @@ std::map<std::string, int> CountLasting(UserProgress& progress) {
     };
     for (WorldSetting& city : progress.GetWorlds()) {
         const std::string name = fmt::format(" of city {}", city.GetWorldId());
+        const auto isClaimed = [](const auto& landmark) { return landmark.GetClaimed(); };
+        const auto& gates = city.GetCollection();
         has["stars" + name] = city.GetWorldStarCount();
         has["souvenirs" + name] = city.GetCollectablesCount();
-        has["landmarks" + name] = static_cast<int>(std::ranges::count_if(city.GetLandmarks(), [](const auto& each) { return each.GetClaimed(); }));
-        has["gates" + name] = city.GetCollection().GetFirstGateClaimed() + city.GetCollection().GetSecondGateClaimed() + city.GetCollection().GetNextWorldClaimed();
+        has["landmarks" + name] = static_cast<int>(std::ranges::count_if(city.GetLandmarks(), isClaimed));
+        has["gates" + name] = gates.GetFirstGateClaimed() + gates.GetSecondGateClaimed() + gates.GetNextWorldClaimed();
     }
     return has;
 }
@@ -186,9 +188,7 @@ void Bookkeeper::OnItemReceived(const ItemArgs& e) {
     told = record.GetReason() ? Engine::ToName(*record.GetReason()) : "no reason";
     goldByReasons[told] += GetAmount(record, "goldCredit") - GetAmount(record, "goldDebit");
     if (!isStarting) latest.emplace_back(now, latest.back().second);
-    for (auto& each : isStarting ? std::ranges::subrange(latest.begin(), latest.end()) : std::ranges::subrange(latest.end() - 1, latest.end())) {
-        Apply(record, each.second);
-    }
+    for (auto each = isStarting ? latest.begin() : latest.end() - 1; each != latest.end(); ++each) Apply(record, each->second);
     CheckPrice(record);
     if (const std::string transaction = record.GetTransactionId().value_or(""); !transaction.empty()) {
         const auto [known, isNew] = deliveries[record.GetProductId().value_or("")].emplace(transaction, now);
@@ -237,7 +237,8 @@ void Bookkeeper::OnSynced() {
     }
     Lasting kept = CountLasting(progress), has = CountLasting(GetPlayer().GetProgress());
     for (const auto& [name, count] : Since(now - longestSync, lasting).front().second) {
-        if (kept[name] < count || kept[name] > has[name]) complain(fmt::format("{} are {} at the backend, and {} here", name, kept[name], has[name]));
+        if (kept[name] >= count && kept[name] <= has[name]) continue;
+        complain(fmt::format("{} are {} at the backend, and {} here", name, kept[name], has[name]));
     }
 }
 
@@ -251,7 +252,8 @@ void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
         complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
     }
     for (const auto& [key, value] : record.GetDataDict()) {
-        if (key.ends_with("Credit") && value.Get<int>() == 0) complain(fmt::format("he pays {} gold for {}, and gets nothing: {}", price, told, key));
+        const bool isNothing = key.ends_with("Credit") && value.Get<int>() == 0;
+        if (isNothing) complain(fmt::format("he pays {} gold for {}, and gets nothing: {}", price, told, key));
     }
 }
 
@@ -263,9 +265,11 @@ void Bookkeeper::CheckGoods() {
         if (hearts == has.at(GoodType::Heart) + 1) --hearts;
     }
     if (!std::exchange(isReplaced, false)) {
-        const bool isKnown = isStarting && std::ranges::any_of(Since(startedAt - longestSaving, latest), [&](const auto& each) { return each.second == has; });
-        if (!isKnown && has != latest.back().second) {
-            complain(fmt::format("{}he has{} the latest report was of {}", isStarting ? "after a start " : "", DescribeDifference(has, latest.back().second), told));
+        const auto isSame = [&](const auto& each) { return each.second == has; };
+        const bool isKnown = isStarting && std::ranges::any_of(Since(startedAt - longestSaving, latest), isSame);
+        if (!isKnown && !isSame(latest.back())) {
+            complain(fmt::format("{}he has{} the latest report was of {}", isStarting ? "after a start " : "",
+                                 DescribeDifference(has, latest.back().second), told));
         }
     }
     isStarting = false;
@@ -307,8 +311,10 @@ void Bookkeeper::CheckScreen() {
     }
     for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) {
         const auto& text = powerUp->GetComponent<Zuzivaz::PowerUpLook>()->amountText;
-        if (!text->GetObject().IsActive() || !text->IsEnabled() || popups.IsCovered() || GoodsFlight::CountExpected(powerUp->GetGoodType()) > 0) continue;
-        Compare(powerUp->GetObject().GetPath(), text->GetText().substr(0, text->GetText().find('/')), Extension::StringExtensions::LimitAmountText(powerUp->GetAmount(), 99));
+        const bool isSeen = text->GetObject().IsActive() && text->IsEnabled() && !popups.IsCovered();
+        if (!isSeen || GoodsFlight::CountExpected(powerUp->GetGoodType()) > 0) continue;
+        Compare(powerUp->GetObject().GetPath(), text->GetText().substr(0, text->GetText().find('/')),
+                Extension::StringExtensions::LimitAmountText(powerUp->GetAmount(), 99));
     }
 
     const auto map = World::Get().FindComponent<LevelMapBehaviour>();

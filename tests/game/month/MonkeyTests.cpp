@@ -127,7 +127,8 @@ private:
     static void BeginEvents() {   // all that the calendar has
         EventManager& calendar = *DataFramework::Get<EventManager>();
         for (const auto& setting : GetPlayer().GetProgress().GetEvents()) {
-            if (setting->GetEventType() == CorvexEvent::EventTypes::ShortLevelABTestEvent) continue;   // he is beyond the end of short cities
+            using enum CorvexEvent::EventTypes;
+            if (setting->GetEventType() == ShortLevelABTestEvent) continue;   // he is beyond the end of short cities
             const auto& events = calendar.GetParsedCorvexEvents();
             const auto event = std::ranges::find(events, setting->GetEventType(), [](const auto& each) { return each->type; });
             if (event != events.end()) calendar.ActivateEvent(*setting, **event, Placements::DebugMenu, "", true);

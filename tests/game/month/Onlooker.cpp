@@ -237,8 +237,8 @@ void Onlooker::FollowMap(double passed, bool isAd) {
         if (!isShow || touchedAt > deafSince) deaf += passed;
     }
     if (deaf <= longestDeafness) return;
-    Complain("the map is deaf for two seconds", fmt::format(", with {}, {}locked", marks ? "marked levels" : hasButton ? "its play button" : "no play button",
-                                                            city->IsLocked() ? "" : "not "));
+    const char* controls = marks ? "marked levels" : hasButton ? "its play button" : "no play button";
+    Complain("the map is deaf for two seconds", fmt::format(", with {}, {}locked", controls, city->IsLocked() ? "" : "not "));
 }
 
 }  // namespace Corvex
