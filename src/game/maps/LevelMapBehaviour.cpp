@@ -366,6 +366,7 @@ void LevelMapBehaviour::OnLocked(bool isLocked) {
 
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
+    if (IsLocked()) return false;
     Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
         if (isYes) Engine::World::Get().Quit();
     });

@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
@@ -150,7 +151,9 @@ TEST_F(MapTest, StarsBringALandmark) {
     const float place = map->GetComponent<MapScroll>()->GetCurrentOffset();
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    Engine::Input::PressBack();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "GiftEffect");
     EXPECT_TRUE(map->GetLandmark(0)->IsClaimed());
     const int after = getGoods();
     EXPECT_GT(after, before);
