@@ -87,9 +87,10 @@ class City:
             while start < len(self.road) - 1 and self.road[start][1] < y + gate_room[1]:
                 start += 1
 
-    def add_landmark(self, x, y, width=280, height=340):
-        self.landmarks.append((x, y))
-        self.blocked.append((x - width / 2, y - 40, x + width / 2, y + height))
+    def add_landmarks(self, *places, width=280, height=340):
+        for x, y in places:
+            self.landmarks.append((x, y))
+            self.blocked.append((x - width / 2, y - 40, x + width / 2, y + height))
 
     def is_free(self, left, bottom, right, top, side=62, below=70, above=64):
         """Whether nothing there hides the road, a gate or a landmark."""
@@ -450,8 +451,10 @@ class Outskirts(City):
         return f'{self.look["dusk"]}" opacity="{DUSK}'
 
 
-def write_outskirts(city, furnish, strips=4):
-    """`furnish` is what has furnished the map."""
+def write(city, furnish, strips=4):
+    """The map, its template, and the land beside it, on which `furnish` sets what it has set on the map."""
+    city.write(strips)
+    city.write_template(strips)
     for side in (-1, 1):
         land = Outskirts(city, side)
         furnish(land)

@@ -2,7 +2,7 @@
 """Istanbul's map: from the strait over the Golden Horn to the mosque on the hill."""
 import istanbul_landmarks
 import pieces
-from city import City, write_outskirts
+from city import City, write
 
 LOOK = {
     "houses": [(70, 2), (82, 2), (66, 3), (76, 3), (92, 2), (80, 2)],
@@ -59,13 +59,10 @@ def furnish(city):
 def build():
     city = City("Istanbul", 6800, LOOK, seed=33)
     city.lay_winding_road()
-    for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 430, 400)
+    city.add_landmarks((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840))
+    city.add_landmarks((0, 5972), width=430, height=400)
     furnish(city)
-    city.write()
-    city.write_template()
-    write_outskirts(city, furnish)
+    write(city, furnish)
 
 
 if __name__ == "__main__":

@@ -2,7 +2,7 @@
 """Lisbon's map: from the river up through the old town to the castle."""
 import lisbon_landmarks
 import pieces
-from city import City, wind, write_outskirts
+from city import City, wind, write
 
 LOOK = {
     "houses": [(66, 2), (78, 2), (62, 3), (74, 3), (92, 2), (80, 3), (64, 4)],
@@ -53,27 +53,21 @@ def furnish(city, top):
 def build():
     city = City("Lisbon", 6800, LOOK, seed=7)
     city.lay_winding_road()
-    for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 420, 400)
+    city.add_landmarks((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840))
+    city.add_landmarks((0, 5972), width=420, height=400)
     furnish(city, 6020)
     city.put(330, 40, pieces.lighthouse(city.picture), 1.25, (90, 30, 230))
-    city.write()
-    city.write_template()
-    write_outskirts(city, lambda land: furnish(land, 6020))
+    write(city, lambda land: furnish(land, 6020))
 
 
 def build_short():
     """The same town in 20 levels."""
     city = City("Lisbon_Short", 2600, LOOK, seed=11)
     city.lay_road(wind(40, 2, 880)[:-3] + [(-36, 1738), (8, 1800), (0, 1870), (0, 1960), (0, 2140)], [(0, 1860)], 20)
-    city.add_landmark(-130, 70)
-    city.add_landmark(130, 950)
+    city.add_landmarks((-130, 70), (130, 950))
     furnish(city, 1990)
     city.put(330, 40, pieces.lighthouse(city.picture), 1.25, (90, 30, 230))
-    city.write(2)
-    city.write_template(2)
-    write_outskirts(city, lambda land: furnish(land, 1990), 2)
+    write(city, lambda land: furnish(land, 1990), 2)
 
 
 if __name__ == "__main__":

@@ -2,7 +2,7 @@
 """Nagasaki's map: from the bay up green hills to the pagoda, at cherry blossom and lantern festival."""
 import nagasaki_landmarks
 import pieces
-from city import City, write_outskirts
+from city import City, write
 
 LOOK = {
     "houses": [(78, 2), (90, 2), (70, 2), (96, 1), (84, 1), (74, 2)],
@@ -59,13 +59,10 @@ def furnish(city):
 def build():
     city = City("Nagasaki", 6800, LOOK, seed=45)
     city.lay_winding_road(side=-1)
-    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 430, 400)
+    city.add_landmarks((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840))
+    city.add_landmarks((0, 5972), width=430, height=400)
     furnish(city)
-    city.write()
-    city.write_template()
-    write_outskirts(city, furnish)
+    write(city, furnish)
 
 
 if __name__ == "__main__":

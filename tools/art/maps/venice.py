@@ -2,7 +2,7 @@
 """Venice's map: from the lagoon over its canals to the basilica."""
 import pieces
 import venice_landmarks
-from city import City, write_outskirts
+from city import City, write
 from venice_landmarks import gondola, poles
 
 LOOK = {
@@ -67,13 +67,10 @@ def furnish(city):
 def build():
     city = City("Venice", 6800, LOOK, seed=21)
     city.lay_winding_road(side=-1)
-    for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
-        city.add_landmark(x, y)
-    city.add_landmark(0, 5972, 420, 400)
+    city.add_landmarks((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840))
+    city.add_landmarks((0, 5972), width=420, height=400)
     furnish(city)
-    city.write()
-    city.write_template()
-    write_outskirts(city, furnish)
+    write(city, furnish)
 
 
 if __name__ == "__main__":
