@@ -57,6 +57,13 @@ protected:
     static bool CanTurn() {
         return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElements()[BottomUi::mapPage]->GetButton()).has_value();
     }
+    static std::string GetPopups() { return PopupManager::GetInstance().GetStackedPopupNames(); }
+    void ChooseLevel() {   // and he has its popup before him
+        Reach({0, 5});
+        OpenMap();
+        TapOn(*map->GetButton(4));
+        StepUntil([] { return GetPopups() == "PopupPlay"; });
+    }
     bool AreLevelsMarked() const { return map->GetComponent<MapHighlights>()->IsHighlighting(); }
 };
 
@@ -229,42 +236,31 @@ TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
 
 // At the start, the backend is told of logins again. It may refuse them when he has gone on.
 TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
-    Reach({0, 5});
-    OpenMap();
-    TapOn(*map->GetButton(4));
-    const auto getPopups = [] { return PopupManager::GetInstance().GetStackedPopupNames(); };
-    StepUntil([&] { return getPopups() == "PopupPlay"; });
+    ChooseLevel();
     const auto refuse = [](bool isAwaited) {
         GetPlayer().GetAccountLinks().socialAccountErrorOccured({ThirdPartyLoginTypes::Facebook, "", AccountLinks::accountError, isAwaited});
         Step(2);
     };
     refuse(false);
-    EXPECT_EQ(getPopups(), "PopupPlay");
+    EXPECT_EQ(GetPopups(), "PopupPlay");
     refuse(true);
-    EXPECT_EQ(getPopups(), "PopupMessage, PopupPlay");
+    EXPECT_EQ(GetPopups(), "PopupMessage, PopupPlay");
     PopupManager::GetInstance().ClearAllStack();
-    StepUntil([&] { return getPopups() == "PopupMessage"; });
+    StepUntil([] { return GetPopups() == "PopupMessage"; });
 }
 
 TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
-    Reach({0, 5});
-    OpenMap();
-    TapOn(*map->GetButton(4));
-    const auto getPopups = [] { return PopupManager::GetInstance().GetStackedPopupNames(); };
-    StepUntil([&] { return getPopups() == "PopupPlay"; });
+    ChooseLevel();
     Engine::SceneObject::Create("Validator").AddComponent<GameConfigValidator>();
     DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::RunningButNewVersionAvailable);
     Step(5);
-    EXPECT_EQ(getPopups(), "PopupPlay");
+    EXPECT_EQ(GetPopups(), "PopupPlay");
     TapPopup("Panel/CloseButton");
-    StepUntil([&] { return getPopups() == "PopupVersionUpdate"; });
+    StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
 }
 
 TEST_F(AttentionTest, AnotherPhonesCityWaitsUntilHeIsBack) {
-    Reach({0, 5});
-    OpenMap();
-    TapOn(*map->GetButton(4));
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    ChooseLevel();
     Reach({1, 3});
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
     Step(5);
