@@ -9,8 +9,8 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player types. A click selects it and sets the caret; a touch elsewhere or the back button ends that. What is typed
-// comes before the caret.
+// A line of text that the player types. A click selects it and sets the caret; a touch elsewhere or the back button ends that.
+// What is typed comes before the caret.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
 public:
