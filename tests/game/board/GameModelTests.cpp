@@ -119,6 +119,21 @@ TEST(GameModel, APartnerThatADartCannotFreeLeavesWhenItIsFree) {
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
 
+TEST(GameModel, ADartedPartnersFireflyIsCountedOnce) {
+    LevelData level = DrawLevel({{"aa..aa..cc..cc", "aa..aa..cc..cc"}, {"bb..........bb", "bb..........bb"}});
+    GameModel board(level, {});
+    const TileRef partner = board[{0, 0, 0}];
+    partner->watermark = true;
+    board.SelectTileToDart({4, 0, 0});
+    EXPECT_EQ(board.GetCollectedWatermarks(), 1);
+    board.SelectTileAt({0, 0, 1});
+    board.SelectTileAt({12, 0, 1});
+    ASSERT_FALSE(board.HasTile({0, 0, 0}));
+    board.AddTile(partner);   // as undo puts it back
+    board.ReaddTile(*partner);
+    EXPECT_EQ(board.GetCollectedWatermarks(), 1);
+}
+
 TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {
     LevelData level = DrawLevel({{"bbGGbb..GG", "bbGGbb..GG"}, {"........aa..aa", "........aa..aa"}});
     GameModel board(level, {});

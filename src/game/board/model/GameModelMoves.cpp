@@ -91,7 +91,7 @@ void GameModel::ClearTile(TileRef tileToClear) {
 
 void GameModel::ReaddTile(const TileModel& tileToClear) {
     if (int* goal = FindGoalCounter(tileToClear)) ++*goal;
-    if (tileToClear.watermark) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
+    if (tileToClear.watermark && !tileToClear.isDarted) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }
 
 int* GameModel::FindGoalCounter(const TileModel& tile) {
