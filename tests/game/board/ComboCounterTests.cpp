@@ -61,6 +61,18 @@ TEST(ComboCounter, UndoStepsBack) {
     EXPECT_EQ(counter.GetMultiplier(), 1);
 }
 
+TEST(ComboCounter, UndoBringsNoExpiredComboBack) {
+    ComboCounterModel counter(false);
+    PlayMatches(counter, {{0, 1, 12, 0.375f}, {0, 1, 24, 0.75f}, {0, 2, 5, 1}, {0, 3, 4.5f, 1}, {0, 4, 4.05f, 1}});
+    Pass(3);
+    EXPECT_EQ(counter.ApplyUndoOnCombo().multiplier, 3);
+    PlayMatches(counter, {{4, 4, 4.05f, 1}});   // the time that undo shows is his
+    Pass(5);
+    const ComboCounterResult undone = counter.ApplyUndoOnCombo();
+    EXPECT_EQ(undone.multiplier, 1);
+    EXPECT_EQ(undone.remainingPercentage, 0);
+}
+
 TEST(ComboCounter, TheSpecialModeLastsItsTime) {
     ComboCounterModel counter(false);
     EXPECT_EQ(counter.ActivateSpecialMode().duration, 30);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "game/board/DrawnLevel.h"
 
 using namespace Corvex::Zuzivaz;
@@ -132,6 +133,17 @@ TEST(GameModel, ADartedPartnersFireflyIsCountedOnce) {
     board.AddTile(partner);   // as undo puts it back
     board.ReaddTile(*partner);
     EXPECT_EQ(board.GetCollectedWatermarks(), 1);
+}
+
+TEST(GameModel, WhatASpecialTileSetsFreeCountsNoExpiredCombo) {
+    LevelData level = DrawLevel({{"HHEEHH..aa..aa", "HHEEHH..aa..aa"}});
+    GameModel board(level, {});
+    Engine::Clock::Stop();
+    board.GetComboCounterModel().ActivateSpecialMode();
+    for (int frame = 0; frame < 160; ++frame) Engine::Clock::BeginFrame(0.25);
+    board.SelectTileAt({0, 0, 0});
+    EXPECT_EQ(board.GetTeddyGoalTilesLeft(), 0);
+    EXPECT_EQ(board.GetGameScore(), GameModel::BaseTeddyScore + GameModel::ExtraScorePerTile * 3);   // it was won with three tiles left
 }
 
 TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {

@@ -54,6 +54,7 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
 }
 
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
+    Drain();
     --multiplier;
     if (multiplier < baseMultiplier) {
         ResetCounter();
@@ -72,7 +73,7 @@ void ComboCounterModel::ResetCounter() {
 
 void ComboCounterModel::Freeze() {
     isFrozen = true;
-    if (lastMatchAt) freezeDifference = Engine::Clock::GetTime() - *lastMatchAt;
+    freezeDifference = lastMatchAt ? Engine::Clock::GetTime() - *lastMatchAt : 0;
 }
 
 void ComboCounterModel::UnFreeze() {
@@ -89,7 +90,10 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 }
 
 void ComboCounterModel::Drain() {
-    if (lastMatchAt) UpdateDuration(static_cast<float>(Engine::Clock::GetTime() - *lastMatchAt));
+    if (!lastMatchAt) return;
+    UpdateDuration(static_cast<float>(isFrozen ? freezeDifference : Engine::Clock::GetTime() - *lastMatchAt));
+    freezeDifference = 0;
+    if (lastMatchAt) UpdateLastMatchAt();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ struct ComboCounterResult {
 // The score's multiplier in one level. Quick matches fill a meter; once it is full, every further match within an ever
 // shorter time raises the multiplier. A pause that lets the time run out ends it all.
 //
-// The counter does not tick: it notes when the last match was, and takes off the time since then when it is next asked.
+// The counter does not tick: it notes when it was last asked, and takes off the time since then when it is next asked.
 class ComboCounterModel {
 public:
     static constexpr int MaxMultiplier = 10;
@@ -30,6 +30,7 @@ public:
     void UnFreeze();
     void UpdateLastMatchAt();
     void UpdateDuration(float deltaTime);
+    void Drain();   // whoever reads the multiplier without a match does this before
 
     int GetMultiplier() const { return multiplier; }
     float GetDuration() const { return duration; }
@@ -37,8 +38,6 @@ public:
     bool IsFrozen() const { return isFrozen; }
 
 private:
-    void Drain();
-
     int baseMultiplier;
     int multiplier;
     float duration = 0;

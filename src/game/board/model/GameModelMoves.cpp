@@ -177,6 +177,7 @@ std::vector<TrunkResult> GameModel::CloseTrunks() {
 }
 
 int GameModel::AddScore(int points) {
+    comboCounter.Drain();   // no match has done so where a special tile or a dart sets something free
     points *= comboCounter.GetMultiplier();
     gameScore += points;
     return points;
