@@ -134,7 +134,7 @@ void SuperBoosterEventHelp::OnEnable() {
     fakeProgressText->SetText(fmt::format("{} / {}", example, target));
     fakeProgress->SetFillAmount(static_cast<float>(example) / static_cast<float>(target));
     middleText->SetText(Translate(look.GetText("help_middle")));
-    const float share = event ? event->stormClearPercentage * 100 : 0;
+    const long share = event ? std::lround(event->stormClearPercentage * 100) : 0;
     bottomText->SetText(Translate(look.GetText("help_bottom"), share));
     printText->SetText(Translate(look.GetText("help_print")));
 }
