@@ -29,7 +29,7 @@ void PossibleMatchIndicator::SetAmount(const std::string& amount) { possibleMatc
 
 void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
                                            Zuzivaz::GameController& gameController) {
-    if (highlight && isHighlighting) return;
+    if (highlight && (isHighlighting || !GetObject().IsActive())) return;   // some levels go without it
     isHighlighting = highlight;
     if (!highlight) {
         highLightRoutine.Stop();
