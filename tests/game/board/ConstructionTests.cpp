@@ -112,6 +112,25 @@ TEST(Construction, BoostersLeaveNoFaceWithoutAPartner) {
     }
 }
 
+TEST(Construction, BoostersFindPlacesWhereverTheyAreOffered) {
+    Sampler::isSampling = true;
+    TestHost host;
+    host.consumables.boostBombs.tileCount = 2;
+    host.consumables.boostScore.tileCount = host.consumables.boostBunny.tileCount = 4;
+    int levelsWithout = 0;
+    for (LevelData level : LoadLevels()) {
+        if (!GameModel::CanHold(level, BoostTypes::Bunny)) {
+            ++levelsWithout;
+            continue;
+        }
+        const GameModel board(level, {.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny, BoostTypes::ScoreMultiplier}});
+        const int dogs = CountFaces(GameModel(level, {}))[int(FaceType::Bunny)];   // its own
+        EXPECT_EQ(CountFaces(board)[int(FaceType::Bunny)], dogs + 4) << level.name;
+        EXPECT_GE(CountSpecials(board, SpecialType::Combo), 4) << level.name;
+    }
+    EXPECT_EQ(levelsWithout, 1) << "only the very first one has fixed faces";
+}
+
 TEST(Construction, OutOfMovesBoostersCountWhatWasPlaced) {
     const auto make = [](auto kind) {
         return [kind](const FaceTileModel& tile) {

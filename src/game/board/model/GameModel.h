@@ -71,6 +71,8 @@ public:
     GameModel(const LevelData& levelData, const BoardOptions& options);
     GameModel(const GameModel& model);   // the same tiles, to be played anew
 
+    static bool CanHold(const LevelData& levelData, BoostTypes booster);   // there are faces whose places its tiles may take
+
     // Moves
     TapResult SelectTileAt(TilePosition tilePosition);   // the tile there must be free
     std::optional<DeselectTileResult> DeselectTile();
@@ -202,8 +204,7 @@ private:
 
     void PlaceBoosters(int levelNumber);
     void PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction);
-    int ReplacePairs(const std::vector<std::shared_ptr<FaceTileModel>>& candidates,
-                     std::deque<BoostReplacement> replacementFunctions);
+    int ReplacePairs(std::deque<BoostReplacement> replacementFunctions);
     void PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, const TileRef& newTile);
     void PlaceWatermarks(int count, int levelNumber);
     void MarkStormBoostAffectedTiles();

@@ -53,6 +53,22 @@ FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType
     return face;
 }
 
+// How many tiles it replaces; none if it is shown, or used, while the level is played.
+int CountBoostTiles(BoostTypes booster) {
+    const GameConfigurationWrapper& configuration = IBoardHost::Get()->GetConfiguration();
+    const ConsumablesConfiguration& consumables = configuration.consumablesConfiguration;
+    const PlbSegmentation* segment = configuration.GetPLBSegmented();
+    switch (booster) {
+        case BoostTypes::ScoreMultiplier: return consumables.boostScore.tileCount;
+        case BoostTypes::TwoAdditionalBombs:
+            return segment ? 2 * segment->numberofPairReplaced : consumables.boostBombs.tileCount;
+        case BoostTypes::Bunny: return consumables.boostBunny.tileCount;
+        case BoostTypes::LuckyStreakBomb:
+        case BoostTypes::LuckyStreakHint: return 2;
+        default: return 0;
+    }
+}
+
 // The next two. Dogs match only each other: where one of two is a dog, the first is left out.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
                                                                      const FaceTileModel& tile) {
@@ -270,56 +286,53 @@ void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
     AddTile(replacement);
 }
 
+bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
+    const auto isDealt = [](const TileData& tile) {
+        return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.softAnchorIndex == 0;
+    };
+    const int others = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
+    return CountBoostTiles(booster) + others <= std::ranges::count_if(levelData.tileData, isDealt);
+}
+
 void GameModel::PlaceBoosters(int levelNumber) {
-    const auto place = [&](int count, SpecialType special) {
-        PlaceBoostTiles(count, levelNumber, [special](const FaceTileModel& tile) {
+    const auto place = [&](BoostTypes booster, SpecialType special) {
+        PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [special](const FaceTileModel& tile) {
             return TileModel::Create({tile.GetBounds(), special, tile.GetStoneType()});
         });
     };
-    const IBoardHost& host = *IBoardHost::Get();
-    const ConsumablesConfiguration& consumables = host.GetConfiguration().consumablesConfiguration;
-    const PlbSegmentation* segment = host.GetConfiguration().GetPLBSegmented();
     if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
     for (const BoostTypes booster : boosters) {
         switch (booster) {
-            case BoostTypes::ScoreMultiplier: place(consumables.boostScore.tileCount, SpecialType::Combo); break;
+            case BoostTypes::ScoreMultiplier: place(booster, SpecialType::Combo); break;
             case BoostTypes::TwoAdditionalBombs:
-                place(segment ? 2 * segment->numberofPairReplaced : consumables.boostBombs.tileCount,
-                      SpecialType::Bomb);
-                break;
+            case BoostTypes::LuckyStreakBomb: place(booster, SpecialType::Bomb); break;
+            case BoostTypes::LuckyStreakHint: place(booster, SpecialType::Hint); break;
             case BoostTypes::Bunny:
-                PlaceBoostTiles(consumables.boostBunny.tileCount, levelNumber, [](const FaceTileModel& tile) {
+                PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [](const FaceTileModel& tile) {
                     return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
                 });
                 break;
-            case BoostTypes::LuckyStreakBomb: place(2, SpecialType::Bomb); break;
-            case BoostTypes::LuckyStreakHint: place(2, SpecialType::Hint); break;
             default: break;   // shown, or used, while the level is played
         }
     }
 }
 
 void GameModel::PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction) {
-    const auto isReplaceable = [](const FaceTileModel& tile) {
-        return tile.isChangeableByBoost && !tile.stormAffected;
-    };
-    const int replaced = ReplacePairs(ToList(SelectTiles<FaceTileModel>(availableTiles, isReplaceable)),
-                                      std::deque(std::max(count, 0), replacementFunction));
+    const int replaced = ReplacePairs(std::deque(std::max(count, 0), replacementFunction));
     Assert::AreEqual(count, replaced, fmt::format("replacedCount does not match count, level: {}", levelNumber));
 }
 
 void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFunctions) {
-    const auto isReplaceable = [](const FaceTileModel& tile) {
-        return tile.isChangeableByBoost && !tile.isDarted && tile.GetFaceType() != FaceType::Bunny;
-    };
-    ReplacePairs(ToList(SelectTiles<FaceTileModel>(availableTiles, isReplaceable)), std::move(replacementFunctions));
+    ReplacePairs(std::move(replacementFunctions));
 }
 
-// Replaces tiles by twos that match, so that no other is left without a partner.
-int GameModel::ReplacePairs(const std::vector<std::shared_ptr<FaceTileModel>>& candidates,
-                            std::deque<BoostReplacement> replacementFunctions) {
+// Replaces tiles by twos that match, so that no other is left without a partner. Dogs stay: another would change nothing.
+int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
-    for (const auto& tile : candidates) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
+    for (const auto& tile : GetTiles<FaceTileModel>()) {
+        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->isDarted;
+        if (isReplaceable && tile->GetFaceType() != FaceType::Bunny) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
+    }
     auto groups = ToList(tilesByNumber | std::views::values);
     GenericEnumerableExtensions::Shuffle(groups);
 

@@ -21,7 +21,7 @@ protected:
 
     PopupPlayTest() {
         GetPlayer().GetProgress().SetMaxLevel(30);   // all boosters are known
-        level = std::make_shared<LevelData>(DrawRow("aabb"));
+        level = std::make_shared<LevelData>(DrawRow("oooo"));
         level->Init(0.5f, {0, 30}, 31);
     }
 
@@ -153,6 +153,23 @@ TEST_F(PopupPlayTest, TheFlashlightIsThereFromItsOwnLevelOn) {
         TapSlowly("Panel/CloseButton");
         StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     }
+}
+
+TEST_F(PopupPlayTest, WhatTheBoardCantHoldIsNotOffered) {
+    SetStock(GoodType::BoostBombs, 1);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBunny, 60}});
+    GetPlayer().GetConsumables().boosterComboAdWatched = true;
+    level = std::make_shared<LevelData>(DrawRow("aabb"));   // its faces are fixed
+    level->Init(0.5f, {0, 30}, 31);
+    Open();
+    for (const char* slot : {"Highlight", "Bomb", "Dog", "Combo"}) {
+        const auto place = Play::Find(std::string("PopupPlay/Panel/Boosters/Slots/") + slot);
+        EXPECT_EQ(place->GetComponent<InterfaceBoost>()->IsLocked(), slot != std::string("Highlight")) << slot;
+    }
+    TapPopup("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    EXPECT_EQ(played.back(), Boosts());
+    EXPECT_TRUE(GetPlayer().GetConsumables().boosterComboAdWatched) << "it waits for the next level";
 }
 
 TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {

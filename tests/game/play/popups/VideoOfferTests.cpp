@@ -63,7 +63,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     ASSERT_TRUE(progress.GetEvent<PLBAdsSetting>().GetCurrentConfig());
 
     PlayPUData data;
-    data.level = std::make_shared<LevelData>(DrawRow("aabb"));
+    data.level = std::make_shared<LevelData>(DrawRow("oooo"));
     data.level->Init(0.5f, {0, 30}, 31);
     data.levelContext = std::make_shared<LevelContext>();
     std::vector<BoostTypes> boosts;
@@ -86,7 +86,7 @@ TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
     for (const bool knowsIt : {false, true}) {
         tutorials.isTeaching = true;
         PlayPUData data;
-        data.level = std::make_shared<LevelData>(DrawRow("aabb"));
+        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, 30}, 31);
         data.levelContext = std::make_shared<LevelContext>();
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);

@@ -70,7 +70,7 @@ void BoosterForVideo::Open(const LevelData& level) {
 void BoosterForVideo::TakeWatched() {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
-        if (kind.IsReached() && GetPlayer().GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
+        if (!slot.IsLocked() && GetPlayer().GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
             boosters->SelectForFree(slot, true);
         }
     }
@@ -83,7 +83,8 @@ bool BoosterForVideo::IsNeeded(const BoosterKind& kind) const {
 }
 
 bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
-    return kind.IsReached() && IsNeeded(kind) && boosters->GetSlot(kind).GetObject().IsActiveSelf();
+    const InterfaceBoost& slot = boosters->GetSlot(kind);
+    return !slot.IsLocked() && IsNeeded(kind) && slot.GetObject().IsActiveSelf();
 }
 
 const BoosterKind* BoosterForVideo::Choose() const {

@@ -8,6 +8,7 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
@@ -74,7 +75,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
         slot->bundle = configuration.GetBundleById(id);
         Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
         slot->ResetUI();
-        slot->SetEnabled(slot->GetKind().IsReached());
+        slot->SetEnabled(slot->GetKind().IsReached() && GameModel::CanHold(level, slot->GetKind().type));
     }
     GetSlot(boosterKinds[0]).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
     ShowStock();
@@ -176,6 +177,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     std::set<ImmediateGoodType> forVideos, fromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
+        if (slot.IsLocked()) continue;   // what he has of it waits for another level
         const bool isTaught = taught == &slot && slot.IsSelected();
         if (isTaught || (kind.IsReached() && slot.IsUnlimitedTime())) {   // what shines comes along
             boosts.push_back(kind.type);
@@ -188,6 +190,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
             fromStock.push_back(kind.type);
             debits[kind.good] = 1;
         }
+        GetPlayer().GetConsumables().*kind.isVideoWatched = false;
     }
     const auto apply = [](ItemReceivedReason reason, const auto& immediateGoods, const UserConsumables::Goods& taken) {
         if (immediateGoods.empty() && taken.empty()) return;
@@ -202,7 +205,6 @@ void PreLevelBoosters::Use(LevelContext& context) {
         tasks->ApplyDailyChallengeProgress();
     }
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
-    for (const BoosterKind& kind : boosterKinds) GetPlayer().GetConsumables().*kind.isVideoWatched = false;
     context.boosts = std::move(boosts);
     context.boostsFromStock = std::move(fromStock);
 }
