@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "game/play/LevelTest.h"
+#include "game/play/controller/Hints.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -68,6 +69,23 @@ TEST_F(UndoTest, PutsBackWhatAMatchHadSetFree) {
         EXPECT_EQ(GetModel().GetToClearGoalsLeft(), goals);
         PlayToWin();
     }
+}
+
+TEST_F(UndoTest, BringsNoHintBackForTilesThatHaveGone) {
+    Start(DrawRow("aabbcc"));
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    WaitForPlayer();
+    const TileList lit = controller->GetHints().GetCurrentTiles();
+    ASSERT_EQ(lit.size(), 2);
+    const int others = lit[0]->GetBounds().position.x == 0 ? 8 : 0;
+    Match({others, 0, 0}, {others + 4, 0, 0});
+    StepUntil([this] { return controller->CanUndo(); });
+    controller->OnSpecialButtonClicked(SpecialType::Undo);
+    WaitForPlayer();
+    Match(lit[0]->GetBounds().position, lit[1]->GetBounds().position);   // while the others still fly back
+    Step(3);
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), 4);
+    for (const TileRef& tile : controller->GetHints().GetCurrentTiles()) EXPECT_FALSE(tile->IsCleared()) << tile->ToString();
 }
 
 TEST_F(UndoTest, EndsWithEverythingElseThatChangesTheBoard) {

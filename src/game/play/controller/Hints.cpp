@@ -49,11 +49,18 @@ void Hints::UpdateHint(bool bySpecial) {
 }
 
 void Hints::UpdateAfterSpecial() {
-    if (copyOfCurrentlyHighlightedTiles.empty()) {
-        UpdateHint(false);
-    } else {
+    if (!copyOfCurrentlyHighlightedTiles.empty() && AreAllThere(copyOfCurrentlyHighlightedTiles)) {
         HighlightTiles(copyOfCurrentlyHighlightedTiles);
+    } else {
+        UpdateHint(false);
     }
+}
+
+bool Hints::AreAllThere(const TileList& tiles) const {
+    const TileList& onBoard = controller->GetModel()->GetAvailableTiles();
+    return std::ranges::all_of(tiles, [&](const TileRef& tile) {
+        return !tile->IsBlocked() && std::ranges::find(onBoard, tile) != onBoard.end();
+    });
 }
 
 void Hints::HighlightTiles(TileList tiles) {
@@ -77,14 +84,10 @@ TileList Hints::EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd)
 }
 
 void Hints::ShowAgain(const TileList& tiles) {
+    if (!AreAllThere(tiles)) return;
     if (!currentHighlightedTiles.empty()) ++hintSpecialResult.remainingHighlights;
     EndHighlightingOfCurrentTiles(true, false);
     HighlightTiles(tiles);
-}
-
-void Hints::ForgetIfMatched(const MatchResult& match) {
-    const auto isMatched = [&](const TileRef& tile) { return tile == match.tileA || tile == match.tileB; };
-    if (std::ranges::any_of(copyOfCurrentlyHighlightedTiles, isMatched)) copyOfCurrentlyHighlightedTiles.clear();
 }
 
 void Hints::Interrupt() {

@@ -19,8 +19,7 @@ public:
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     TileList EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd);
-    void ShowAgain(const TileList& tiles);   // in place of those that are highlighted
-    void ForgetIfMatched(const MatchResult& match);
+    void ShowAgain(const TileList& tiles);   // in place of those that are highlighted, unless one has gone
 
     // A dart puts its own highlights in their place.
     void Interrupt();
@@ -34,6 +33,7 @@ public:
 
 private:
     void HighlightTiles(TileList tiles);
+    bool AreAllThere(const TileList& tiles) const;   // and free to be matched
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;

@@ -116,7 +116,6 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 
     controller->GetHints().UpdateHint(bySpecial.has_value());
     controller->WaitForSampler();
-    if (bySpecial) controller->GetHints().ForgetIfMatched(*result);
 }
 
 // The partner of a darted tile may still be held down. Then it stays, with the dart in it, until it is free.
