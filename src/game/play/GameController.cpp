@@ -274,6 +274,10 @@ void GameController::OnSpecialButtonClicked(SpecialType type) {
     CheckGameState();
 }
 
+bool GameController::CanUse(SpecialType type) const {
+    return type == SpecialType::Undo ? CanUndo() : model->CanExecute(type, hints->GetCurrentTiles());
+}
+
 bool GameController::CanUndo() const { return undo->CanUndo(); }
 
 void GameController::OnWobbleFinished(SpecialType type) {

@@ -68,7 +68,8 @@ public:
     // What the player does
     bool OnTileClicked(TileView& tile);   // true: it became a move, or a dart
     void OnSpecialButtonClicked(SpecialType type);
-    bool CanUndo() const;   // not while the tiles of the last match still fly
+    bool CanUse(SpecialType type) const;   // it would do something now
+    bool CanUndo() const;                  // not while the tiles of the last match still fly
     void OnWobbleFinished(SpecialType type);
     void Pause();
     void UnPause();

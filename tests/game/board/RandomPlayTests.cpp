@@ -2,6 +2,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -23,6 +24,16 @@ static void CheckBoard(GameModel& board) {
     std::map<int, int> counts;
     for (const auto& tile : board.GetTiles<MatchableTileModel>()) counts[tile->GetLookupNumber()] += !tile->isDarted;
     for (const auto& [number, count] : counts) ASSERT_EQ(count % 2, 0) << number;
+}
+
+// Every tile's place, and what it matches.
+static std::set<std::string> GetFaces(const GameModel& board) {
+    std::set<std::string> faces;
+    for (const auto& tile : board.GetAvailableTiles()) {
+        const auto* matchable = tile->As<MatchableTileModel>();
+        faces.insert(fmt::format("{} {}", tile->GetBounds().ToString(), matchable ? matchable->GetLookupNumber() : -1));
+    }
+    return faces;
 }
 
 static void Undo(GameModel& board, const MatchResult& match) {
@@ -48,19 +59,29 @@ TEST(RandomPlay, KeepsTheBoardInOrder) {
         level.tilesDefinition.forceDotsQuartets = level.tilesDefinition.forceBambooQuartets = true;
         GameModel board(level, {.seed = game, .boosters = {BoostTypes::TwoAdditionalBombs}});
         for (int move = 0; move < 200 && board.GetGameState() == GameState::Ongoing; ++move) {
-            const TileList dartable = board.GetDartableTiles();
             TileList free;
             for (const auto& tile : board.GetPlayableTiles()) {
                 if (tile->Is<MatchableTileModel>() || tile->Is<SpecialTileModel>()) free.push_back(tile);
             }
+            const auto before = GetFaces(board);
             switch (random() % 20) {
-                case 0: board.ExecuteSpecial(SpecialType::Bomb, false); break;
+                case 0: {
+                    const bool isOfUse = board.CanExecute(SpecialType::Bomb);
+                    board.ExecuteSpecial(SpecialType::Bomb, false);
+                    ASSERT_EQ(GetFaces(board) != before, isOfUse);
+                    break;
+                }
                 case 1:
-                    if (!dartable.empty()) board.SelectTileToDart(pick(dartable));
+                    if (!board.CanExecute(SpecialType::Dart)) break;
+                    board.SelectTileToDart(pick(board.GetDartableTiles()));
+                    ASSERT_NE(GetFaces(board), before);
                     break;
-                case 2:
+                case 2: {
+                    const bool isOfUse = board.CanExecute(SpecialType::Shuffle);
                     for (auto steps = board.ExecuteShuffle(0, 1); steps.Advance();) Engine::Clock::Advance(1);
+                    if (!isOfUse) ASSERT_EQ(GetFaces(board), before);
                     break;
+                }
                 default:
                     const TapResult result = board.SelectTileAt(pick(free));
                     const auto* match = std::get_if<MatchTileResult>(&result);

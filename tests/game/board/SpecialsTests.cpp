@@ -99,6 +99,28 @@ TEST(Specials, HintsShowPairsAndThenSpecialTiles) {
     EXPECT_EQ(board.RequestGroupOfHintableTiles({FaceType::Dots3}), (TileList{tiles[5]}));   // the other is blocked
 }
 
+TEST(Specials, PowerUpsAreOfNoUseWhereTheyWouldChangeNothing) {
+    using enum SpecialType;
+    const struct {
+        std::string row;
+        std::vector<SpecialType> ofUse;
+    } cases[] = {
+        {"aa..aa..bb..bb", {Bomb, Hint, Shuffle, Dart}},
+        {"aa..aa..aa..aa", {Bomb, Hint, Dart}},   // all look the same
+        {"ff..ff", {Bomb, Hint}},                 // no dart gets through their stones
+        {"HH..XX", {Hint}},
+        {"XX", {}},
+    };
+    for (const auto& [row, ofUse] : cases) {
+        LevelData level = DrawLevel({{row, row}});
+        const GameModel board(level, {});
+        for (const SpecialType type : {Bomb, Hint, Shuffle, Dart}) {
+            EXPECT_EQ(board.CanExecute(type), std::ranges::count(ofUse, type) > 0) << row << ' ' << int(type);
+        }
+        if (row.size() < 8) EXPECT_FALSE(board.CanExecute(Hint, board.GetAvailableTiles())) << "all is lit already";
+    }
+}
+
 // Runs a shuffle, a second each step, and gives the faces by column.
 static std::map<int, FaceType> Shuffle(GameModel& board) {
     Engine::Clock::Stop();

@@ -4,7 +4,11 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/play/LevelTest.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -14,7 +18,10 @@ using Popup::PopupManager;
 // then.
 class RandomTapsTest : public LevelTest {
 protected:
-    RandomTapsTest() { Engine::Random::Seed(7); }
+    RandomTapsTest() {
+        Engine::Random::Seed(7);
+        GetPlayer().GetProgress().SetMaxLevel(20);   // he knows all power-ups
+    }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
 
@@ -35,14 +42,27 @@ protected:
         if (!buttons.empty()) TapAt(buttons[Draw(std::ssize(buttons))]->GetTransform());
     }
 
+    // Now and then twice at once, and he has to buy some.
     void UsePowerUp() {
         using enum SpecialType;
-        constexpr SpecialType types[] = {Bomb, Hint, Shuffle, Undo, Undo, Dart, HighlightBoost};
+        constexpr SpecialType types[] = {Bomb, Hint, Shuffle, Undo, Undo, Dart};
         const SpecialType type = types[Draw(std::size(types))];
-        if (type != Undo || controller->CanUndo()) controller->OnSpecialButtonClicked(type);
+        Setting<int>& stock = *GetPlayer().GetConsumables().GetGoodSetting(*UserConsumables::GetPowerUpGoodType(type));
+        stock.SetValue(Draw(4));
+        const int before = stock.GetValue();
+        const TileList tiles = GetModel().GetAvailableTiles(), lit = controller->GetHints().GetCurrentTiles();
+        auto buttons = controller->GetPowerUpManager()->GetComponentsInChildren<PowerUpBase>();
+        const auto button = std::ranges::find(buttons, type, [](const auto& each) { return each->GetType(); });
+        for (int taps = 1 + Draw(2); taps > 0; --taps) controller->GetPowerUpManager()->OnPowerUpButtonPressed(**button);
+        if (stock.GetValue() == before) return;
+        ++used;
+        EXPECT_EQ(stock.GetValue(), before - 1);
+        const bool hasChanged = GetModel().GetAvailableTiles() != tiles || controller->GetHints().GetCurrentTiles() != lit;
+        EXPECT_TRUE(hasChanged || type == Shuffle) << static_cast<int>(type) << " did nothing";
     }
 
     std::mt19937 random{7};
+    int used = 0;
 };
 
 TEST_F(RandomTapsTest, NeverLockTheGame) {
@@ -56,10 +76,12 @@ TEST_F(RandomTapsTest, NeverLockTheGame) {
         Step(interval - 0.05);
         const bool canAct = !controller->GetBlockInput();
         if (canAct) ExpectViewsAgree();
+        if (controller->GetDart().IsOn()) ASSERT_FALSE(GetModel().GetDartableTiles().empty()) << "after " << time << " s";
         waited = canAct || PopupManager::GetInstance().GetCurrentPopup() ? 0 : waited + interval;
         ASSERT_LT(waited, longestWait) << "after " << time << " s";
     }
     EXPECT_GT(levels, 10);
+    EXPECT_GT(used, 10);
 }
 
 }  // namespace Corvex::Zuzivaz

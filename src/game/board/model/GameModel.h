@@ -82,6 +82,9 @@ public:
     CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex,
                                                      int useCount);   // takes some frames
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
+
+    // Whether a power-up would change anything now. None is taken from the player, or sold to him, that wouldn't.
+    bool CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles = {}) const;
     bool UpdateTimeLeft(float passedTime);   // true once, when the time runs out
 
     // What to highlight: tiles that can be matched now, or a special one, but none that are highlighted; or nothing.
@@ -225,6 +228,8 @@ private:
     HintSpecialResult ExecuteHint();
     ComboSpecialResult ExecuteCombo();
     TimeSpecialResult ExecuteTime();
+    std::vector<TileList> FindHintableGroups(const TileList& currentlyHintedTiles) const;
+    bool CanShuffle() const;
     FaceLookup::Tiles GetUndartedTiles() const;   // only these may be paired: a darted one has lost its partner
 
     void AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted);

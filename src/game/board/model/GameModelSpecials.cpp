@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <map>
 #include <utility>
 
 #include "game/board/model/GameModel.h"
@@ -20,6 +21,11 @@ using Sampling::Sampler;
 using Tiles = FaceLookup::Tiles;
 using Pair = std::pair<MatchableTileRef, MatchableTileRef>;
 
+template <class T>
+bool IsAmong(const T& value, const std::vector<T>& list) {
+    return std::ranges::find(list, value) != list.end();
+}
+
 std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) {
     for (const auto& first : firstGroup) {
         for (const auto& second : secondGroup) {
@@ -28,6 +34,8 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
     }
     return {};
 }
+
+bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
 // Two tiles that match, from the top of the stacks if there are such, else from the ground, else from anywhere. Only
 // those preferred count as top or ground. Plain tiles come before golden ones, and these before tiles held by a stone.
@@ -141,26 +149,51 @@ TimeSpecialResult GameModel::ExecuteTime() {
     return {SpecialTileModel::SecondsWon};
 }
 
-TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const {
-    const auto isHinted = [&](const TileRef& tile) {
-        return std::ranges::find(currentlyHintedTiles, tile) != currentlyHintedTiles.end();
-    };
-    auto groups = faceLookup.AllPlayableMatchingTilesWithMatches();
-    std::erase_if(groups, [&](const Tiles& group) { return std::ranges::any_of(group, isHinted); });
-    if (!groups.empty()) {
-        const Tiles group = GenericEnumerableExtensions::Random(groups);
-        return {group.begin(), group.end()};
+bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles) const {
+    switch (specialType) {
+        case SpecialType::Bomb: return GetBombPairs(false) > 0 && HasPair(GetUndartedTiles());
+        case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
+        case SpecialType::Shuffle: return CanShuffle();
+        case SpecialType::Dart: return !GetDartableTiles().empty();
+        case SpecialType::HighlightBoost:
+            return !IsAmong(BoostTypes::HighlightPlayableTiles, boosters) &&
+                   !IsAmong(BoostTypes::LuckyStreakHighlight, boosters);
+        default: return true;
     }
+}
 
-    const auto specials = ToList(GetFreeTiles<SpecialTileModel>());
-    if (specials.empty()) return {};
-    return {GenericEnumerableExtensions::Random(specials)};
+// New faces need two kinds of them. Darted tiles leave before.
+bool GameModel::CanShuffle() const {
+    std::map<int, int> counts;
+    for (const auto& tile : GetTiles<FaceTileModel>()) {
+        if (tile->isDarted) return true;
+        ++counts[tile->GetLookupNumber()];
+    }
+    return std::ranges::count_if(counts, [](const auto& face) { return face.second > 1; }) > 1;
+}
+
+TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const {
+    const auto groups = FindHintableGroups(currentlyHintedTiles);
+    return groups.empty() ? TileList() : GenericEnumerableExtensions::Random(groups);
+}
+
+std::vector<TileList> GameModel::FindHintableGroups(const TileList& currentlyHintedTiles) const {
+    const auto isHinted = [&](const TileRef& tile) { return IsAmong(tile, currentlyHintedTiles); };
+    std::vector<TileList> groups;
+    for (const Tiles& tiles : faceLookup.AllPlayableMatchingTilesWithMatches()) {
+        if (std::ranges::none_of(tiles, isHinted)) groups.emplace_back(tiles.begin(), tiles.end());
+    }
+    if (!groups.empty()) return groups;
+    for (const auto& special : GetFreeTiles<SpecialTileModel>()) {
+        if (!isHinted(special)) groups.push_back({special});
+    }
+    return groups;
 }
 
 TileList GameModel::RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const {
     TileList group;
     for (const auto& tile : GetFreeTiles<FaceTileModel>()) {
-        if (std::ranges::find(requiredFaces, tile->GetFaceType()) != requiredFaces.end()) group.push_back(tile);
+        if (IsAmong(tile->GetFaceType(), requiredFaces)) group.push_back(tile);
     }
     return group;
 }

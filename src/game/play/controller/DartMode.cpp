@@ -30,12 +30,9 @@ bool IsAmong(const T& value, const std::vector<T>& list) {
 }  // namespace
 
 void DartMode::ExecuteDart() {
-    StartDart(!executingDart);
-    if (!executingDart) {
-        EndHighlightTilesForDart();
-        controller->GetHints().EndHighlightingOfCurrentTiles(true, true);
-        return;
-    }
+    if (executingDart) return End();
+    if (!controller->GetModel()->CanExecute(SpecialType::Dart)) return;   // there would be nothing left to tap
+    StartDart(true);
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
     controller->GetHints().Interrupt();
@@ -86,9 +83,9 @@ bool DartMode::ThrowAt(TileView& tile) {
         if (!model.IsTileCompletelyCovered(position)) tile.ShowShake();
         return false;
     }
+    controller->GetPowerUpManager()->TakeDart();
     const DartSpecialResult result = model.SelectTileToDart(position);
-    StartDart(false);
-    EndHighlightTilesForDart();
+    End();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);
     if (result.boardResult) {

@@ -13,7 +13,7 @@ class GameController;
 class TileView;
 
 // The dart is a power-up in two steps: its button lifts the tiles that it can hit above a dark background, and a tap on
-// one of them throws it. The button pressed again puts it away.
+// one of them throws it. Only then is it taken from the player: the button pressed again puts it away.
 class DartMode : public Engine::Object {
 public:
     explicit DartMode(GameController& controller) : controller(controller) {}
@@ -21,7 +21,7 @@ public:
     bool IsOn() const { return executingDart; }
     void ExecuteDart();
     bool ThrowAt(TileView& tile);   // false: the dart can't hit it
-    void End();                     // the level is left
+    void End();                     // without a throw
 
     void PlayDartSpecialResult(const DartSpecialResult& result);
     bool IsPlaying() const { return flying.IsHeld(); }   // the dart flies

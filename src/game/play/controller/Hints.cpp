@@ -27,7 +27,7 @@ constexpr std::array FreeHintAbsoluteLevelNumbers = {2, 3};
 void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpecialHint);
     hintSpecialResult = result;
-    UpdateHint(false);
+    if (controller->CanUse(SpecialType::Hint)) UpdateHint(false);   // else all that it could show is lit
 }
 
 void Hints::UpdateHint(bool bySpecial) {

@@ -163,6 +163,7 @@ void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
 
 void LevelEnd::Lose(std::string message) {
     lostTriggered = true;
+    controller->GetDart().End();   // his time ran out while he aimed
     controller->FreezeTime();
     controller->Enqueue(Commands::Do([this, message] { controller->StartRoutine(ShowLostSequence(message)); }));
 }
@@ -213,7 +214,8 @@ SpecialType LevelEnd::ChooseContinueType() const {
     if (model.HasTimedSecondsGoal() && model.GetTimedSecondsLeft() <= 0) return SpecialType::Time;
     const std::size_t playable = ToList(model.GetFreeTiles<FaceTileModel>()).size();
     const std::size_t left = ToList(model.GetTiles<FaceTileModel>()).size();
-    return playable > 1 && left >= minFaceTilesForShuffle ? SpecialType::Shuffle : SpecialType::Bomb;
+    const bool isWorthShuffling = playable > 1 && left >= minFaceTilesForShuffle;
+    return isWorthShuffling || !model.CanExecute(SpecialType::Bomb) ? SpecialType::Shuffle : SpecialType::Bomb;
 }
 
 void LevelEnd::OnContinueAccepted(SpecialType continueType) {

@@ -14,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
+#include "game/play/controller/DartMode.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/popups/PopupPause.h"
 #include "game/popups/framework/PopupManager.h"
@@ -114,8 +115,11 @@ void PowerUpManager::OnPauseButtonPressed() {
 
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
-    if (GetDart()->IsExecuting()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
+    if (GetDart()->IsExecuting()) {
+        if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();
+        return;
+    }
     if (powerUp.GetType() == SpecialType::Undo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
 
     if (powerUp.IsFTUEMode()) {
@@ -123,10 +127,16 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     } else if (!powerUp.Has(UsableInLevel)) {
         ShowMessagePu(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.GetAmount() < 1) {
-        BuyPowerUp(powerUp);
+        if (IsOfUse(powerUp)) BuyPowerUp(powerUp);
     } else {
         TriggerPowerUp(powerUp);
     }
+}
+
+bool PowerUpManager::IsOfUse(const PowerUpBase& powerUp) {
+    const bool canUse = gameController->CanUse(powerUp.GetType());
+    if (!canUse) ShowMessagePu(Translate(powerUp.GetLocStringNotPossible()));
+    return canUse;
 }
 
 void PowerUpManager::ShowMessagePu(const std::string& message) {
@@ -143,7 +153,13 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
 
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
-    if (!powerUp.IsFTUEMode() && !TryConsumePowerUp(type)) return BuyPowerUp(powerUp);
+    const bool isFree = powerUp.IsFTUEMode();
+    if (!isFree && !IsOfUse(powerUp)) return;   // the board may have changed while he bought it
+    if (type == SpecialType::Dart) {
+        isDartFree = isFree;
+    } else if (!isFree && !TryConsumePowerUp(type)) {
+        return BuyPowerUp(powerUp);
+    }
     if (type == SpecialType::HighlightBoost) {
         highlightApplied = true;
         GetHighlight()->SetActivated(false);
@@ -157,8 +173,11 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     if (type == SpecialType::Undo) animator->Play("UndoPressed");
 }
 
+void PowerUpManager::TakeDart() {
+    if (!std::exchange(isDartFree, false)) TryConsumePowerUp(SpecialType::Dart);
+}
+
 bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
-    if (type == SpecialType::Dart && GetDart()->IsExecuting()) return false;
     if (type == SpecialType::HighlightBoost && highlightApplied) return false;
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.GetPowerUpAmount(type) < 1) return false;

@@ -21,7 +21,8 @@ struct PowerUpEventArgs {
 };
 
 // The bar of power-ups below the board. It decides what a tap on one of its buttons does: use one, sell one, or tell
-// why not. What is used it takes from the player's stock and hands to the controller, which plays it.
+// why not. What is used it takes from the player's stock and hands to the controller, which plays it. None is used or
+// sold that would do nothing.
 class PowerUpManager : public Engine::Component {
     template <class T> using Handle = Engine::Handle<T>;
 
@@ -36,6 +37,7 @@ public:
     // Taps
     void OnPowerUpButtonPressed(PowerUpBase& powerUp);
     void OnPauseButtonPressed();
+    void TakeDart();   // from the stock, once it is thrown
 
     // Undo comes and goes with the matches that are made.
     void UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
@@ -78,6 +80,7 @@ private:
     Handle<T> Get(SpecialType type) const { return dynamic_cast<T*>(powerUpDict.at(type).Get()); }
 
     void ShowMessagePu(const std::string& message);
+    bool IsOfUse(const PowerUpBase& powerUp);   // else it says so
     void TriggerPowerUp(PowerUpBase& powerUp);
     bool TryConsumePowerUp(SpecialType type);
     void ShowBurst(PowerUpBase& powerUp);
@@ -116,6 +119,7 @@ private:
     int expectedGoods = 0;                       // that a gift lets fly here
     bool isUndoActive = false;                   // the level has undo
     bool highlightApplied = false;
+    bool isDartFree = false;                     // a tutorial gave the one that is aimed
     bool infoPuOpen = false;
     bool isUndoFTUEPlayedOnCurrentLevel = false;
     bool isDartFTUEPlayedOnCurrentLevel = false;

@@ -46,7 +46,9 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     gameController->waitingForBoosterPurchase = false;
 }
 
+// The dialog lies beside the board, and he may have played on.
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
+    if (gameController->GetBlockInput() || !IsOfUse(powerUp)) return;
     gameController->FreezeTime();
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return gameController->UnfreezeTime();

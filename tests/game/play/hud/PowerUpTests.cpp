@@ -81,6 +81,46 @@ TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
     EXPECT_EQ(read(), "3");
 }
 
+TEST_F(PowerUpTest, WhatWouldDoNothingIsNeitherTakenNorSold) {
+    const std::tuple<std::string, GoodType, Engine::Handle<PowerUpBase>> cases[] = {
+        {"ff..ff..ff..ff", GoodType::PowerUpDart, bar->GetDart()},
+        {"HHEEHH", GoodType::PowerUpBomb, bar->GetBomb()},
+        {"aa..aa..aa..aa", GoodType::PowerUpShuffle, bar->GetShuffle()},
+    };
+    for (const auto& [row, good, powerUp] : cases) {
+        for (const int stock : {1, 0}) {
+            GetStock(good) = stock;
+            Start({{row, row}});
+            TapButton(*powerUp);
+            StepUntil([] { return GetPopup() == "PopupMessage"; });
+            EXPECT_EQ(GetStock(good), stock) << row;
+            EXPECT_FALSE(bar->GetDart()->IsExecuting());
+            Step(1);
+            TapPopup("Panel/OkCloseButton");
+            StepUntil([] { return GetPopup().empty(); });
+        }
+    }
+    EXPECT_TRUE(used.empty());
+    EXPECT_EQ(GetStock(GoodType::Gold), gold);
+}
+
+TEST_F(PowerUpTest, ADartIsTakenWhenItIsThrown) {
+    GetStock(GoodType::PowerUpDart) = 1;
+    Play();
+    for (const bool isAimed : {true, false}) {
+        TapButton(*bar->GetDart());
+        EXPECT_EQ(bar->GetDart()->IsExecuting(), isAimed) << "a second tap puts it away";
+        Step(1.1);
+    }
+    EXPECT_EQ(GetStock(GoodType::PowerUpDart), 1);
+    TapButton(*bar->GetDart());
+    WaitForPlayer();
+    Tap({0, 0, 0});
+    EXPECT_EQ(GetStock(GoodType::PowerUpDart), 0);
+    WaitForPlayer();
+    EXPECT_FALSE(controller->GetBlockInput() || bar->GetDart()->IsExecuting());
+}
+
 TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {
     Play();
     EXPECT_TRUE(IsShown(*bar->GetBomb(), "Look/Count/Plus"));
