@@ -85,7 +85,7 @@ LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBe
 void LevelReturn::OnCreate() {
     GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) { ApplyProgress(progress); });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
-        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), true), PopupManager::GetInstance());
+        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), {}), PopupManager::GetInstance());
     });
 }
 
@@ -355,7 +355,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
         visit->mayGoOn = false;
-        co_yield GetWorldUnlockCommands(visit->attention, false);
+        co_yield GetWorldUnlockCommands(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
         visit->LetOthersAsk();
@@ -369,12 +369,10 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
     co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
-CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, bool reloadWorlds) {
+CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked) {
     attention.Keep(GetMap().Lock());
     co_yield Commands::WaitForSeconds(pause);
-    ProgressStruct unlocked;
-    unlocked.newWorldUnlocked = !reloadWorlds;
-    WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked, reloadWorlds);
+    WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }
 
 // Whatever was left behind on the way, the map shows what the player has.

@@ -59,7 +59,7 @@ private:
     Steps LeaveLandmark(float wayOn);
     Steps ShowGate();
     Steps ShowUnlocked();
-    Steps GetWorldUnlockCommands(Attention attention, bool reloadWorlds);
+    Steps GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked);
     Steps ShowClosedGate();
     Steps Settle();
     Steps CheckForReloadCity();

@@ -8,6 +8,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/ErrorCodes.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
@@ -60,6 +61,11 @@ UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
 void MarkSign(const char* what, int cityId) {
     TimeLogger::Log(fmt::format("WorldMapMenu.UpdateButtons {} City {}", what, cityId));
 }
+template <class Sign>
+void Remove(Handle<Sign>& sign) {
+    if (sign) sign->GetObject().Destroy();
+    sign = nullptr;
+}
 bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
 
 }  // namespace
@@ -76,6 +82,9 @@ void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
     backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
+        if (IsActive()) UpdateButtons();
+    });
 }
 
 void WorldMapMenu::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }
@@ -114,9 +123,10 @@ void WorldMapMenu::SetBlocked(bool isNowBlocked) {
 
 // --- The signs
 
-// What has a slot keeps it; a city that was withdrawn stays until the next start.
+// What has a slot keeps it; a city that was withdrawn stays until the next start. One may have been released since he looked last.
 void WorldMapMenu::UpdateButtons() {
     const TimedWay way("WorldMapMenu.UpdateButtons");
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
     const auto cities = GetConfiguration().GetCities(true);
     if (cities.size() < slots.size()) return;
     const int count = static_cast<int>(cities.size());
@@ -153,6 +163,7 @@ void WorldMapMenu::AddEnd(int place) {
     if (!seaBehindEnd) seaBehindEnd = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
     PlaceSea(*seaBehindEnd, place);
     if (ShowsEndOfContent()) {
+        Remove(comingSoonSign);
         if (!endOfContentSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
             endOfContentSign = sign.GetComponent<GenericSign>();
@@ -162,6 +173,7 @@ void WorldMapMenu::AddEnd(int place) {
         Place(*endOfContentSign, place);
         return;
     }
+    Remove(endOfContentSign);
     if (!comingSoonSign) {
         comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
         comingSoonSign->Init(place, [self = Handle(this)] { if (self) self->UpdateButtons(); });
@@ -379,13 +391,13 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
 
 // --- Back from a city
 
-void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress, bool reloadWorlds) {
-    if (attention) Commands::RunOn(Return(attention, progress, false, reloadWorlds), PopupManager::GetInstance());
+void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress) {
+    if (attention) Commands::RunOn(Return(attention, progress, false), PopupManager::GetInstance());
 }
 
-void WorldMapMenu::ReloadCity() { Commands::RunOn(Return(Attention::Take(), {}, true, false), PopupManager::GetInstance()); }
+void WorldMapMenu::ReloadCity() { Commands::RunOn(Return(Attention::Take(), {}, true), PopupManager::GetInstance()); }
 
-CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading, bool reloadWorlds) {
+CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedWay way("CloseCityMap");
     attention.Keep(GetLevelMap().Lock());
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
@@ -404,8 +416,9 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
     }
     SetShown(true);
-    if (isReloading || reloadWorlds) UpdateButtons();
-    LoadCitySign(target);   // it may have been released meanwhile
+    UpdateButtons();
+    if (target == endOfContent) target = GetPlayer().GetProgress().GetMaxWorld();   // one that has come out, or else the end itself
+    LoadCitySign(target);
     const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
     const int opening = next ? next->cityId : endOfContent;
     if (next) LoadCitySign(opening);

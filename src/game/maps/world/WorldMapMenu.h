@@ -34,7 +34,7 @@ public:
     void ReopenCityMap();                         // the one that is selected
 
     // From a city to this map, which shows what the progress tells.
-    void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {}, bool reloadWorlds = false);
+    void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
     void ReloadCity();                            // there is newer content of it
 
     void LoadCitySign(int cityId);                // unless it is there
@@ -82,7 +82,7 @@ private:
     Steps Renew(int cityId);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
-    Steps Return(Attention attention, ProgressStruct progress, bool isReloading, bool reloadWorlds);
+    Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);
 
     void SetShown(bool isShown);

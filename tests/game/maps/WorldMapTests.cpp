@@ -1,0 +1,87 @@
+#include "engine/scene/World.h"
+#include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/maps/world/LoadingCitySign.h"
+#include "game/maps/world/WorldMapMenu.h"
+
+namespace Corvex {
+
+// A city that comes out a minute after the game was opened, by somebody who has won all levels before it.
+class ReleaseTest : public MapTest {
+protected:
+    static constexpr int newCity = 3;
+
+    void Open(bool isGateOpen) {
+        ContentContainer& content = *GetConfiguration().contentContainer;
+        content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
+        content.ClearCachedRunningCities();
+        Reach({newCity - 1, 59});
+        GetProgress().GetLevel({newCity - 1, 59}).Won(1000, 1, 180, false);
+        GetProgress().GetWorld(newCity - 1).GetCollection().SetNextWorldClaimed(isGateOpen);
+        if (isGateOpen) {
+            GetProgress().SetMaxWorld(newCity);
+            GetProgress().SetMaxLevel(0);
+        }
+        OpenMap();
+        ASSERT_EQ(map->IsEOC(), isGateOpen);
+    }
+    void GoToWorldMap() {
+        TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+        StepUntil([] { return WorldMapMenu::IsActive(); });
+        Step(3);
+    }
+    void EnterNewCity() {
+        const auto world = WorldMapMenu::GetInstance();
+        const auto getSign = [&] { return world->GetCitySign(newCity); };
+        StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetId() == newCity && getSign()->GetCityButton()->IsInteractable(); });
+        Step(4);   // the view may move there
+        TapOn(*getSign()->GetCityButton());
+        StepUntil([&] { return map->GetCityId() == newCity; });
+        WaitForMap();
+        EXPECT_EQ(GetAvatarPlace(), 0);
+    }
+};
+
+TEST_F(ReleaseTest, TheLastGateLeadsThere) {
+    Open(false);
+    Engine::Clock::Advance(60);
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    EnterNewCity();
+}
+
+TEST_F(ReleaseTest, WhoIsBehindTheLastCitySeesIt) {
+    Open(true);
+    Engine::Clock::Advance(60);
+    GoToWorldMap();
+    EnterNewCity();
+}
+
+TEST_F(ReleaseTest, WhoLooksAtTheWorldMeanwhileSeesItCome) {
+    Open(true);
+    GoToWorldMap();
+    Engine::Clock::Advance(60);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    EnterNewCity();
+}
+
+TEST_F(MapTest, TheWorldEndsWithOneSign) {
+    Reach({0, 5});
+    GetConfiguration().ui.eocTournaments.show = false;
+    OpenMap();
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    for (const bool isFestival : {false, true, false}) {
+        GetConfiguration().ui.eocTournaments.show = isFestival;
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+        Step();
+        EXPECT_EQ(Engine::World::Get().FindComponents<EndOfContentSign>().size(), isFestival ? 1 : 0);
+        EXPECT_EQ(Engine::World::Get().FindComponents<ComingSoonSign>().size(), isFestival ? 0 : 1);
+    }
+}
+
+}  // namespace Corvex
