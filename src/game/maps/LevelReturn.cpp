@@ -12,8 +12,10 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/AvatarWalk.h"
 #include "game/maps/CityRenewal.h"
@@ -83,7 +85,10 @@ const LevelReturn::Step LevelReturn::ends[] = {
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 void LevelReturn::OnCreate() {
-    GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) { ApplyProgress(progress); });
+    GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) {
+        GetComponent<CityRenewal>()->CheckContentAhead();
+        ApplyProgress(progress);
+    });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
         Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), {}), PopupManager::GetInstance());
     });
@@ -388,9 +393,12 @@ CommandEnumerator LevelReturn::Settle() {
     co_return;
 }
 
+// A slow answer finds the map free, or else him after the next level.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};
-    co_yield GetComponent<CityRenewal>()->TryReloadCity();
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    const auto check = Commands::RunOn(GetComponent<CityRenewal>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
 }
 
 // Something was bought that this version of the game doesn't know.
