@@ -29,7 +29,6 @@
 #include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
-#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/ILevelStartLocation.h"
@@ -93,10 +92,7 @@ bool LevelEntry::PlayCurrentLevel() {
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (!map.IsCurrentWorld() || map.IsEOC() || map.IsLocked()) return;
-    if (GetPlayer().GetProgress().IsClosedGateReached()) {
-        MapHighlights& highlights = *GetComponent<MapHighlights>();
-        return InterfaceTicketUi::GetInstance()->IsTicketOpenable() ? highlights.StartPressTicketFtue() : highlights.ShowCollection();
-    }
+    if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
 }

@@ -1,5 +1,7 @@
 #include "game/maps/MapHighlights.h"
 
+#include <span>
+
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -10,6 +12,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DueTutorials.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/LevelButton.h"
@@ -27,12 +30,17 @@ namespace Corvex {
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
+using Zuzivaz::ChallengeType;
 
 REGISTER_COMPONENT(MapHighlights)
 
 namespace {
 
 constexpr double fadeDuration = 0.3;
+constexpr ChallengeType anywhere[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
+constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches, ChallengeType::WinLevels};
+
+bool Contains(std::span<const ChallengeType> types, ChallengeType type) { return std::ranges::find(types, type) != types.end(); }
 
 }  // namespace
 
@@ -54,14 +62,14 @@ void MapHighlights::OnCreate() {
 void MapHighlights::OnEnable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars);
     Zuzivaz::ChallengeItem::challengeRequested.Add(this, &MapHighlights::FindChallenge);
-    LevelButton::ticketWanted.Add(this, &MapHighlights::StartPressTicketFtue);
+    LevelButton::ticketWanted.Add(this, &MapHighlights::ShowWayThroughGate);
     InterfaceTicketUi::souvenirsWanted.Add(this, &MapHighlights::ShowCollection);
 }
 
 void MapHighlights::OnDisable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
     Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::FindChallenge);
-    LevelButton::ticketWanted.Remove(this, &MapHighlights::StartPressTicketFtue);
+    LevelButton::ticketWanted.Remove(this, &MapHighlights::ShowWayThroughGate);
     InterfaceTicketUi::souvenirsWanted.Remove(this, &MapHighlights::ShowCollection);
     Close();
 }
@@ -74,13 +82,19 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
 
 // --- What is looked for
 
-void MapHighlights::FindChallenge(Zuzivaz::ChallengeType type) {
+// Some tasks ask how he plays, and not what: then the next level helps, too.
+void MapHighlights::FindChallenge(ChallengeType type) {
+    const bool helpsAnyLevel = Contains(anywhere, type) || (GetMap().IsEOC() && Contains(onEachWay, type));
+    if (helpsAnyLevel && GetComponent<LevelEntry>()->PlayCurrentLevel()) return;
+    const bool isForBlueStars = type == ChallengeType::BlueStars;
     Levels found;
     for (const auto& button : GetMap().GetLevelButtons()) {
         if (!button->GetData() || !button->IsUnlocked()) continue;
-        if (button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type)) found.push_back(button);
+        const bool helps = isForBlueStars ? button->CanGiveBlueStars()
+                                          : helpsAnyLevel || button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type);
+        if (helps) found.push_back(button);
     }
-    ShowFound(found, "highlight_challenge", "pu_messages_noLevelForChallenge");
+    ShowFound(found, "highlight_challenge", isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge");
 }
 
 void MapHighlights::FindStars() {
@@ -106,7 +120,7 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
 }
 
-// A complete ticket sends to the level before the gate.
+// A complete ticket sends on to the gate, as does one for which there is nothing so far.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
     const bool needsLevels = InterfaceTicketUi::GetInstance()->TicketNeedsLevels();
@@ -132,6 +146,10 @@ void MapHighlights::FocusClosestHighlightedButton() {
     if (marked.empty()) return;
     const auto closest = *std::ranges::min_element(marked, {}, getDistance);
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, closest->GetData()->worldLevelIndex.levelIndex), *this);
+}
+
+void MapHighlights::ShowWayThroughGate() {
+    InterfaceTicketUi::GetInstance()->IsTicketOpenable() ? StartPressTicketFtue() : ShowCollection();
 }
 
 // The ticket wobbles until it is pressed; this leads the eye there.

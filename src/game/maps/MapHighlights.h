@@ -28,7 +28,7 @@ public:
     void FindChallenge(Zuzivaz::ChallengeType type);
     void FindStars();
     void ShowCollection();                    // the souvenirs that the gate wants
-    void StartPressTicketFtue();              // shows where a complete ticket is used
+    void ShowWayThroughGate();                // where its ticket is used, or what that still lacks
 
     void Describe(Engine::Fields& fields) override;
 
@@ -41,6 +41,7 @@ private:
     using Levels = std::vector<Engine::Handle<LevelButton>>;
 
     LevelMapBehaviour& GetMap() const;
+    void StartPressTicketFtue();
     void ShowFound(const Levels& found, const char* explanation, const char* noneFound);
     void Show(const std::string& explanation);
     void EndHighlight();

@@ -9,6 +9,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
+#include "game/events/tasks/ChallengeItem.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
@@ -298,6 +299,62 @@ TEST_F(MapTest, AsksBeforeALevelWithNothingLeftToWinUnlessATaskWantsIt) {
     PopupManager::GetInstance().ClosePU();
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Matches), "PopupPlay");
+}
+
+// He has won the level before it. Yes leads through the gate, No into the level, and back to the map.
+TEST_F(MapTest, AClosedGateTellsWhatItWants) {
+    constexpr int level = 19;
+    Reach({0, level});
+    GetProgress().GetLevel({0, level}).Won(1000, 3, level + 1, false);
+    const auto& city = *GetProgress().GetWorld(0).GetCity();
+    const auto& ownSouvenirs = city.GetAcquirableCollectablesForLevel(level);
+    const auto& souvenirs = city.GetCollectableIndicesForGate(0);
+    const auto missing = std::ranges::find_if(souvenirs, [&](int each) { return !std::ranges::count(ownSouvenirs, each); });
+    ASSERT_NE(missing, souvenirs.end());
+    CollectableSetting& souvenir = GetProgress().GetWorld(0).GetCollection().GetCollectables()[*missing];
+    souvenir.SetAmount(0);
+    souvenir.SetClaimed(false);
+    OpenMap();
+    const auto& popups = PopupManager::GetInstance();
+    const auto ask = [&] {
+        map->GetComponent<MapScroll>()->FocusViewInstantly(level);
+        Step();
+        TapOn(*map->GetButton(level));
+        StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
+        Step(0.5);
+    };
+    ask();
+    Engine::Input::PressBack();
+    Step(2);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "");
+    ask();
+    TapPopup("Panel/Yes");
+    Step(2);
+    EXPECT_TRUE(map->GetComponent<MapHighlights>()->IsHighlighting());
+    EXPECT_FALSE(map->GetButton(level)->IsHighlighted()) << "it has none that is missing";
+    map->GetComponent<MapHighlights>()->Close();
+    Step(2);
+    ask();
+    TapPopup("Panel/No");
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
+}
+
+TEST_F(MapTest, ATaskThatAnyLevelHelpsWithLeadsToTheNext) {
+    Reach({0, 30});
+    OpenMap();
+    Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::UseGold);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+}
+
+TEST_F(MapTest, ALandmarkThatBecomesCheaperCanBeClaimed) {
+    Reach({0, 1});
+    GetProgress().GetLevel({0, 0}).Won(1000, 3, 1, false);
+    OpenMap();
+    EXPECT_FALSE(InterfaceLandmarkUi::GetInstance()->IsClaimable());
+    GetConfiguration().contentContainer->cities.front().landmarks.front().starsNeeded = 2;
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    EXPECT_TRUE(InterfaceLandmarkUi::GetInstance()->IsClaimable());
+    EXPECT_TRUE(map->GetLandmark(0)->IsClaimable());
 }
 
 TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {

@@ -11,6 +11,7 @@
 #include "game/foundation/commands/TransformExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -44,6 +45,14 @@ CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
         }
     };
     return {[graphics] { return graphics.empty() || !graphics.front() ? 0 : graphics.front()->GetAlpha(); }, set};
+}
+
+Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_levelUseless_header";
+    question.locaIdText = textKey;
+    question.maxFontSize = largestFontOfQuestions;
+    return question;
 }
 
 }  // namespace
@@ -94,6 +103,10 @@ bool LevelButton::CanGiveSouvenir() const {
     return std::ranges::any_of(
         city->GetAcquirableCollectablesForLevel(level->worldLevelIndex.levelIndex),
         [&](int souvenir) { return !world.GetCollection().GetCollectables()[souvenir].GetClaimed(); });
+}
+
+bool LevelButton::CanGiveBlueStars() const {
+    return blueStarBar->IsActiveSelf() && GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < static_cast<int>(starCount);
 }
 
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
@@ -230,21 +243,23 @@ bool LevelButton::HelpsWithTask() const {
 void LevelButton::CheckPlayPu() {
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % levelsPerGate == 0;
     const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
-    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskPlayPu(AskType::Collection);
-    if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu(AskType::Everything);
+    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskForWayOn();
+    if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu();
     ShowPlayPu();
 }
 
-void LevelButton::AskPlayPu(AskType type) {
-    const bool isForSouvenirs = type == AskType::Collection;
-    Zuzivaz::YesNoData question;
-    question.locaIdHeader = "pu_levelUseless_header";
-    question.locaIdText = isForSouvenirs ? "pu_levelUseless_souvenirs" : "pu_levelUseless_complete";
-    question.maxFontSize = largestFontOfQuestions;
-    Zuzivaz::Ask(question, [isForSouvenirs, self = Handle(this)](bool isYes) {
-        if (!self) return;
-        if (isYes != isForSouvenirs) return self->ShowPlayPu();
-        if (isYes) ticketWanted();
+void LevelButton::AskPlayPu() {
+    Zuzivaz::Ask(MakeQuestion("pu_levelUseless_complete"), [self = Handle(this)](bool isYes) {
+        if (isYes && self) self->ShowPlayPu();
+    });
+}
+
+// "No" plays the level all the same.
+void LevelButton::AskForWayOn() {
+    const bool isOpenable = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
+    const auto question = MakeQuestion(isOpenable ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
+    Zuzivaz::AskForWay(question, [self = Handle(this)](std::optional<bool> isYes) {
+        if (isYes && self) *isYes ? ticketWanted() : self->ShowPlayPu();
     });
 }
 

@@ -34,6 +34,7 @@ public:
     const LevelRef& GetData() const { return level; }      // none: the map has more buttons than levels
     LevelSetting& GetLevelSetting() const;
     bool CanGiveSouvenir() const;                          // one that is still wanted
+    bool CanGiveBlueStars() const;                         // while their tournament runs
 
     bool IsUnlocked() const { return isUnlocked; }
     void SetActivated(bool isActivated);                   // the map takes touches
@@ -48,7 +49,7 @@ public:
     std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // none while they don't show
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
-    static inline Engine::Event<> ticketWanted;            // to be shown where a complete one is used
+    static inline Engine::Event<> ticketWanted;            // the way through the gate
 
     void OnPointerClick(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
@@ -58,13 +59,12 @@ protected:
     void OnDestroy() override;
 
 private:
-    enum class AskType { Collection, Everything };
-
     void OnSelectionPressed();
     void CheckPlayPu();
     bool IsWorthPlaying() const;
     bool HelpsWithTask() const;      // of the day
-    void AskPlayPu(AskType type);
+    void AskPlayPu();
+    void AskForWayOn();
     void ShowPlayPu();
 
     void OnSettingsChanged(const SettingTexts& changes);

@@ -81,19 +81,25 @@ void PopupYesNo::OnDisable() {
     PopupBase::OnDisable();
 }
 
-void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {
+void AskForWay(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
     struct Answer {
-        std::function<void(bool)> take;
-        bool isYes = false;
+        std::function<void(std::optional<bool>)> take;
+        std::optional<bool> isYes = {};
     };
     const auto answer = std::make_shared<Answer>(std::move(answered));
     question.onOption1 = [answer] { answer->isYes = true; };
-    question.onOption2 = [] {};
+    question.onOption2 = [answer] { answer->isYes = false; };
+    question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
     question.closeAfterChoosing = true;
     question.onClose = question.onUnopenable = question.onSilentError = [answer] {
         if (const auto take = std::exchange(answer->take, nullptr)) take(answer->isYes);
     };
     PopupManager::GetInstance().ShowPU<PopupYesNo>(flags, question, forced);
+}
+
+void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {
+    const auto take = [answered](std::optional<bool> isYes) { answered(isYes.value_or(false)); };
+    AskForWay(std::move(question), take, flags, forced);
 }
 
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool)> answered) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
 
@@ -50,5 +52,8 @@ private:
 // has said no. The question needs texts only. A forced one doesn't wait for popups that are opening.
 void Ask(YesNoData question, std::function<void(bool isYes)> answered, Popup::OpenFlags flags = {}, bool forced = false);
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool isYes)> answered);
+
+// Where "No" leads somewhere, too: whoever closes the question in another way, or can't be asked, has said neither.
+void AskForWay(YesNoData question, std::function<void(std::optional<bool> isYes)> answered, Popup::OpenFlags flags = {}, bool forced = false);
 
 }  // namespace Corvex::Zuzivaz
