@@ -8,6 +8,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -70,6 +71,7 @@ void LevelMapBehaviour::OnCreate() {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { isOutdated = true; });
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
     };

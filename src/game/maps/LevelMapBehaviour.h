@@ -144,7 +144,7 @@ private:
     int loads = 0;                                       // what an earlier one brings is too late
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
-    bool isOutdated = false;                             // progress has come while it was locked
+    bool isOutdated = false;                             // progress has come while it was locked, or another configuration
     CommandLibrary::Holders lock, hidden;
     float width = 750;
 };

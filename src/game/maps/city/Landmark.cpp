@@ -41,7 +41,6 @@ void Landmark::OnCreate() {
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
     worldIndex = newWorldIndex;
     landmarkIndex = newLandmarkIndex;
-    starsNeeded = GetConfiguration().GetCity(newWorldIndex)->landmarks.at(newLandmarkIndex).starsNeeded;
     Refresh();
 }
 
@@ -63,10 +62,18 @@ LandmarkSetting& Landmark::GetSetting() const {
 
 bool Landmark::IsClaimed() const { return landmarkIndex && GetSetting().GetClaimed(); }
 
+bool Landmark::IsClaimable() const {
+    return landmarkIndex && !IsClaimed() && GetPlayer().GetProgress().GetWorld(*worldIndex).GetWorldStarCount() >= GetStarsNeeded();
+}
+
+int Landmark::GetStarsNeeded() const {
+    const auto* city = landmarkIndex ? GetConfiguration().GetCity(*worldIndex) : nullptr;
+    const bool isThere = city && *landmarkIndex < std::ssize(city->landmarks);
+    return isThere ? city->landmarks[*landmarkIndex].starsNeeded : std::numeric_limits<int>::max();
+}
+
 void Landmark::Refresh() {
     if (!landmarkIndex) return;
-    const int stars = GetPlayer().GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
-    isClaimable = !IsClaimed() && stars >= starsNeeded;
     if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
 }

@@ -16,9 +16,9 @@ class Landmark : public Engine::Component {
 public:
     void Init(int newWorldIndex, int newLandmarkIndex);
 
-    bool IsClaimable() const { return isClaimable; }   // the stars are there
+    bool IsClaimable() const;                          // the stars are there
     bool IsClaimed() const;
-    int GetStarsNeeded() const { return starsNeeded; }
+    int GetStarsNeeded() const;                        // as the city is now
 
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
@@ -44,8 +44,6 @@ private:
     Engine::Handle<Engine::Button> selfieButton;
 
     std::optional<int> worldIndex, landmarkIndex;
-    int starsNeeded = 0;   // as its city was when the map opened
-    bool isClaimable = false;
     bool inTransition = false;
 };
 

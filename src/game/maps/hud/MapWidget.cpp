@@ -2,6 +2,7 @@
 
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -17,6 +18,7 @@ void MapWidget::OnCreate() {
     levelMap = GetComponentInParent<LevelMapBehaviour>();
     button->clicked.Add(this, &MapWidget::OnButtonPressed);
     if (levelMap) levelMap->levelMapReady.Add(this, &MapWidget::Refresh);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapWidget::Refresh);   // it may need less now
 }
 
 void MapWidget::OnEnable() {
