@@ -7,6 +7,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/events/EventManager.h"
+#include "game/events/offers/OfferContainer.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -86,12 +87,19 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
         dog->GetObject().SetActive(true);
         dog->timeOver.Add(this, &DogOnMap::OnTimeOver);
     }
-    catchTheDogButton->SetActive(true);
+    catchTheDogButton->SetActive(HasRoomForButton());
     co_yield dog->MoveTo(GetMap(), levelIndex, isNew);
 }
 
+// Two offers take its place.
+bool DogOnMap::HasRoomForButton() const {
+    const auto offers = GetMap().GetComponentsInChildren<OfferContainer>(true);
+    return std::ranges::count_if(offers, [](const auto& offer) { return offer->IsActivated(); }) != 2;
+}
+
 void DogOnMap::OnTimeOver() {
-    if (!GetSetting().TryValidate()) PopupManager::GetInstance().GetLevelMap()->TryShowEvents(true);
+    const auto& map = PopupManager::GetInstance().GetLevelMap();   // none while the game starts
+    if (!GetSetting().TryValidate() && map) map->TryShowEvents(true);
 }
 
 CommandEnumerator DogOnMap::FocusLevel(Attention attention, int levelIndex, double seconds) {

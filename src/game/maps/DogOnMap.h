@@ -34,6 +34,7 @@ private:
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
     CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);
     CommandLibrary::CommandEnumerator FocusLevel(Attention attention, int levelIndex, double seconds);
+    bool HasRoomForButton() const;
     void OnTimeOver();
 
     Engine::Handle<CatchTheDog> catchTheDogTemplate;
