@@ -16,7 +16,7 @@ constexpr int pathSteps = 32;
 constexpr float bow = 45;                // degrees to the side at which a trail sets off
 constexpr double holdBeforeTrail = 0.2;
 constexpr float shrinking = 0.6f;        // lost on the way
-constexpr float starTurn = -90;          // degrees
+constexpr float starTurn = -90, lean = 35;   // degrees
 
 Vector3 Turn(Vector3 direction, float degrees) {
     const float angle = glm::radians(degrees), cosine = std::cos(angle), sine = std::sin(angle);
@@ -56,6 +56,7 @@ void MainScreenRewardItem::DrawCurve() {
     const float side = reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f);
     const Vector3 way = end - start;
     const Vector3 handle = way * 0.5f;
+    turn = GetTurn(GetTransform().InverseTransformPoint(end).x);
     path.clear();
     curve->points = {{.position = {0, 0, 0}}, {.position = curve->GetTransform().InverseTransformPoint(end)}};
     const auto toLocal = [this](Vector3 direction) {
@@ -64,6 +65,18 @@ void MainScreenRewardItem::DrawCurve() {
     curve->points[0].after = toLocal(Turn(handle, side * bow));
     curve->points[1].before = toLocal(-Turn(handle, -side * bow));
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
+}
+
+// Stars roll; most others lean to where they go.
+float MainScreenRewardItem::GetTurn(float endX) const {
+    switch (reward.type) {
+        case RewardType::Star: return starTurn;
+        case RewardType::Gold:
+        case RewardType::PiggyGold:
+        case RewardType::Souvenir:
+        case RewardType::Watermark: return 0;
+        default: return endX < 0 ? lean : endX > 0 ? -lean : 0;
+    }
 }
 
 Vector3 MainScreenRewardItem::GetPlace(float share) const {
@@ -112,7 +125,7 @@ void MainScreenRewardItem::Move(const Flier& flier, float share) const {
     Engine::Transform& place = flier.image->GetTransform();
     place.SetPosition(GetPlace(share));
     place.SetLocalScale(Vector3(1 - shrinking * share));
-    if (reward.type == RewardType::Star) place.SetLocalEuler({0, 0, starTurn * share});
+    place.SetLocalEuler({0, 0, turn * share});
 }
 
 void MainScreenRewardItem::Arrive() {

@@ -54,6 +54,7 @@ private:
     };
 
     void DrawCurve();
+    float GetTurn(float endX) const;              // on the whole way
     Engine::Vector3 GetPlace(float share) const;
     void Launch();
     void Move(const Flier& flier, float share) const;
@@ -68,6 +69,7 @@ private:
 
     Reward reward;
     std::vector<Engine::Vector3> path;            // places at equal shares of the way
+    float turn = 0;                               // degrees
     std::vector<Flier> fliers;
     double trailTime = 0;
     int launched = 0, arrived = 0;
