@@ -92,7 +92,7 @@ std::string InterfaceQuickStartButton::GetCountdown() const {
              : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
     if (left < std::chrono::milliseconds(0)) return {};
     return Translate(next ? "eoc_next_city_status" : "eoc_next_tournament_status",
-                     TimeHelper::GenerateTimeString("", left, "", true, true));
+                     TimeHelper::GenerateTimeString("", left, "", false, true));
 }
 
 }  // namespace Corvex
