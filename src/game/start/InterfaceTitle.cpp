@@ -99,6 +99,7 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};
+    const auto questions = StartRoutine(AskWhileLoading());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
     co_await LoadCityContent();
@@ -109,8 +110,7 @@ Engine::Routine InterfaceTitle::Load() {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};
 
-    co_await AskForTerms();
-    co_await AskForTracking();
+    co_await questions;
     TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
@@ -155,6 +155,12 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     co_await Engine::While{[&loader, &sync, deadline] {
         return (loader.IsGettingConfiguration() || sync.IsSyncing()) && Clock::GetUnscaledTime() < deadline;
     }};
+}
+
+Engine::Routine InterfaceTitle::AskWhileLoading() {
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
+    co_await AskForTerms();
+    co_await AskForTracking();
 }
 
 // Those that are newer than what the player has accepted. Newcomers see those that the game comes with, if the configuration

@@ -27,6 +27,7 @@ private:
     Engine::Routine Load();
     Engine::Routine LoadCityContent();
     Engine::Routine WaitForConfiguration();
+    Engine::Routine AskWhileLoading();
     Engine::Routine AskForTerms();
     Engine::Routine AskForTracking();
     void OnTitleButton();
