@@ -4,10 +4,12 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
 
@@ -94,6 +96,24 @@ TEST_F(RegattaTest, ItsEndIsToldOnceAndNoRaceFollows) {
     Play::For(5);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     EXPECT_FALSE(race.IsConfigurableActive());
+}
+
+// He reads in a level that he has lost the race, and a configuration comes that has no other.
+TEST_F(RegattaTest, ALostRaceMayHaveBeenTheLast) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    race.SetPlayerCurrentStage(1);
+    race.SetPlayerCurrentStreak(2);
+    const auto races = DataFramework::Get<MiniTournamentManager>();
+    const auto end = CommandLibrary::Commands::RunOn(races->LoseInLevel(), *races);
+    ASSERT_TRUE(Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "MiniTournamentRaceLostPU"; }));
+    GetConfiguration().events = Engine::Json::array();
+    DataFramework::Get<EventManager>()->ParseEvents();
+    TapWhenThere("MiniTournamentRaceLostPU", "CloseButton");
+    EXPECT_FALSE(end.IsRunning());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
 TEST_F(RegattaTest, WhoDoesntWantToRaceCanThinkBetterOfIt) {

@@ -174,6 +174,7 @@ CommandEnumerator MiniTournamentManager::ShowRace() {
 // The first time it leads to the help; then to the race, unless a level goes on.
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
+    if (!setting.IsActive() || IsOver()) co_return;   // he has read for long that the last one is lost
     CreateBots();
     setting.canProcess = !fromGamePlay;
     MiniTournamentIntroPopupData data;
