@@ -218,15 +218,15 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
         end.reward = stage.consolationPrize;
     }
     if (!end.reward.empty()) setting.GrantPrize(end.reward, end.playerWin);
-    setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
-
     if (end.playerWin) {
         setting.SetReceivedConsolationCount(0);
-        if (end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
         setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));
     } else if (!end.reward.empty()) {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
+    // This tells, too, whether another consolation may follow.
+    setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
+    if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
     setting.SetHasSeenIntro(false);
     setting.canProcess = false;
     return end;
