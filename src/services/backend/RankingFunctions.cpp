@@ -153,8 +153,8 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
 
     const Board board(call.state, call.accountId, shown, now);
     Memberships memberships(call.state);
-    Corvex::LeaderboardRanking ranking{.tournamentType = type,
-                                       .leagueDefinition = GetTournamentDefinition(shown).leagueDefinition};
+    Corvex::LeaderboardRanking ranking{.tournamentType = type};
+    if (const auto definition = FindTournamentDefinition(shown)) ranking.leagueDefinition = definition->leagueDefinition;
     const auto& places = board.GetPlaces();
     const auto add = [&](int rank) {
         auto one = memberships.MakeEntry(places[rank], rank, call.accountId);

@@ -80,8 +80,9 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     const int rank = board.FindRank(call.accountId);
     if (rank < 0) return;
     Account& account = call.account;
-    const TournamentData data = GetTournamentDefinition(entry);
-    const auto& definition = data.leagueDefinition;
+    const auto data = FindTournamentDefinition(entry);
+    if (!data) return;
+    const auto& definition = data->leagueDefinition;
     if (entry.type != TournamentTypes::UserEOC) {
         account.league = GetNextLeague(definition, entry.league, rank);
         account.maxLeague = std::max(account.maxLeague, account.league);
@@ -154,15 +155,16 @@ void CountTournamentScores(BackendCall& call) {
     }
 }
 
-TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry) {
+std::optional<TournamentData> FindTournamentDefinition(const Account::TournamentEntry& entry) {
     static const auto definitions = Engine::FromJson<std::vector<TournamentData>>(
-        Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().at("tournaments"));
+        Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().value("tournaments", Engine::Json::array()));
     const auto isOfKind = [&](const TournamentData& data) { return data.tournamentInfo.type == entry.type; };
     const auto isIt = [&](const TournamentData& data) {
         return isOfKind(data) && data.leagueDefinition.leagueId == entry.league;
     };
     auto found = std::ranges::find_if(definitions, isIt);
     if (found == definitions.end()) found = std::ranges::find_if(definitions, isOfKind);
+    if (found == definitions.end()) return {};
     TournamentData data = *found;
     for (auto& rank : data.leagueDefinition.ranks) {
         if (rank.bundleIds.empty()) continue;
@@ -179,8 +181,9 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         const TournamentDate date = TournamentDate::FindNext(type, now);
         const auto* entry = FindEntry(call.account, type, date.number);
         const int league = entry ? entry->league : type == TournamentTypes::UserEOC ? 0 : call.account.league;
-        TournamentData& data =
-            all.emplace_back(GetTournamentDefinition({.type = type, .number = date.number, .league = league}));
+        const auto definition = FindTournamentDefinition({.type = type, .number = date.number, .league = league});
+        if (!definition) continue;
+        TournamentData& data = all.emplace_back(*definition);
         data.tournamentInfo.tournament = date.number;
         data.tournamentInfo.league = league;
         data.tournamentInfo.maxLeague = std::max(call.account.maxLeague, call.account.league);

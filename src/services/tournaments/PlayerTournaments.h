@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "game/config/liveops/TournamentData.h"
@@ -18,8 +19,9 @@ void CountTournamentScores(BackendCall& call);
 // For each kind the tournament that runs, or else the next one, as this player meets it.
 std::vector<Corvex::TournamentData> GetTournaments(const BackendCall& call);
 
-// What each rank earns in this one: the rewards that are planned for single weeks come again and again.
-Corvex::TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry);
+// What each rank earns in this one: the rewards that are planned for single weeks come again and again. None: the game has
+// no tournaments of this kind.
+std::optional<Corvex::TournamentData> FindTournamentDefinition(const Account::TournamentEntry& entry);
 
 std::string GetBoardId(const Account::TournamentEntry& entry);
 std::string GetPrizeId(const Account::TournamentEntry& entry);   // of the letter that brings it
