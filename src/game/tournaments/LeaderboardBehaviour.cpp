@@ -190,6 +190,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
 void LeaderboardBehaviour::CheckTournaments() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         if (type == TournamentTypes::UserEOC) continue;
+    setting.SetLastSeenRank(-1);
         TournamentHandler& tournament = GetTournament(type);
         CheckEnd(tournament);
         CheckStart(tournament);

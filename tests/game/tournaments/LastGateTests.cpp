@@ -119,7 +119,9 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     EXPECT_EQ(std::ranges::count(end, "PopupHallOfFame"), 1);
     const int won = owned.GetShell();
     EXPECT_GE(won, 500);
-    EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCEnd"), 0);
+    const Popups newWeek = WinFrom(play);
+    EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCEnd"), 0);
+    EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCNewLeader"), 0) << "he hadn't led in this one";
     EXPECT_EQ(owned.GetShell(), won);
 
     DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls"}, {.onResult = [](const auto& club) {

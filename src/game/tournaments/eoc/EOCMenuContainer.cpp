@@ -65,11 +65,11 @@ void EOCMenuContainer::UpdateShownInfo() {
     TellOfLead(rank);
 }
 
-// The rank is remembered once he has heard of it.
+// The rank is remembered once he has heard of it. That of last week says nothing about this one.
 void EOCMenuContainer::TellOfLead(int rank) {
     const TournamentHandler& tournament = EOCTournament::Get();
     const RankingUserProfile* own = tournament.GetOwnEntry();
-    if (!own || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
+    if (!own || !EOCTournament::IsCurrent() || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetLastSeenRank();
     if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
