@@ -61,15 +61,21 @@ bool HasLessonToGive(const TournamentHandler& tournament) {
 bool HasScoresToSend() {
     return std::ranges::any_of(GetConfiguration().tournaments, [](const TournamentData& definition) {
         const int last = GetPlayer().GetSettings().GetTournamentSetting(definition.tournamentInfo.type).GetCurrentId();
-        return last >= 0 && last < definition.tournamentInfo.tournament;
+        return definition.IsPossible() && last >= 0 && last < definition.tournamentInfo.tournament;
     });
 }
 
+// They may lift him into another league, of which the next configuration tells.
 Engine::Routine SendScores() {
     constexpr double atMost = 10;
-    const auto isSent = std::make_shared<bool>(false);
-    GetPlayer().GetCloudSync().SyncProgress([isSent](CloudSync::Result) { *isSent = true; }, true);
-    co_await Engine::Until{[isSent, end = Clock::GetRealtime() + atMost] { return *isSent || Clock::GetRealtime() >= end; }};
+    const auto result = std::make_shared<std::optional<CloudSync::Result>>();
+    GetPlayer().GetCloudSync().SyncProgress([result](CloudSync::Result answer) { *result = answer; }, true);
+    const auto isOver = [end = Clock::GetRealtime() + atMost](bool isAnswered) { return isAnswered || Clock::GetRealtime() >= end; };
+    co_await Engine::Until{[=] { return isOver(result->has_value()); }};
+    if (*result != CloudSync::Result::Success) co_return;
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->TryToGetConfiguration();
+    co_await Engine::Until{[=] { return isOver(!loader->IsGettingConfiguration()); }};
 }
 
 // What has just begun is explained as soon as the map answers again. When that opens, it gives its lessons by itself.
@@ -148,7 +154,8 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
 // --- What the calendar brings
 
 void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
-    StartRoutine(SetupFromServerConfig(!DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()));
+    const bool isFirst = !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+    if (!setup.IsRunning()) setup = StartRoutine(SetupFromServerConfig(isFirst));   // else that takes this one, too
 }
 
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
@@ -183,6 +190,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     if (last >= number) return;
     setting.SetOldScore(last == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, last));
     setting.SetCurrentId(number);
+    setting.SetLastSeenRank(-1);
     GetPlayer().WipeLeaderboardProgress(type);
     tournament.UpdateStateWithForceRefresh();
 }
@@ -190,7 +198,6 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
 void LeaderboardBehaviour::CheckTournaments() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         if (type == TournamentTypes::UserEOC) continue;
-    setting.SetLastSeenRank(-1);
         TournamentHandler& tournament = GetTournament(type);
         CheckEnd(tournament);
         CheckStart(tournament);
@@ -245,7 +252,8 @@ CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
             co_yield PopupTournamentEnd::ShowFor(tournament);
             CheckStart(tournament);
         }
-        if (setting.GetStartPUPending().GetValue()) {
+        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPUPending().SetValue(false);   // he has missed it
+        if (setting.GetStartPUPending().GetValue() && !setting.GetEndPUPending().GetValue()) {
             PopupTournamentStartData data;
             data.handler = tournament;
             data.onSeen = [&setting] { setting.GetStartPUPending().SetValue(false); };

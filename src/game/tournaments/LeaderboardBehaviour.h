@@ -52,6 +52,7 @@ private:
     CommandEnumerator GetPendingTournamentPUs();
     CommandEnumerator ShowPusInTurn();
 
+    Engine::RunningRoutine setup;
     std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for
 };
 

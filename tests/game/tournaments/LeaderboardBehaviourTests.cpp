@@ -1,4 +1,5 @@
 #include "game/backend/GameConfigLoader.h"
+#include "game/foundation/commands/CommandQueue.h"
 #include "game/tournaments/TournamentTest.h"
 
 namespace Corvex {
@@ -19,6 +20,12 @@ protected:
         if (backend->syncs.empty()) return;
         sent = Get().GetLocalScore();   // what is won offline still reaches the backend
         backend->syncs.front().onResult({.success = true});
+        Step();
+        EndConfiguration();
+    }
+    void EndConfiguration() {   // the one that was asked for anew
+        ASSERT_FALSE(backend->configurations.empty());
+        backend->configurations.back().onException({"no answer", 0, ""});
         Step();
     }
     int sent = -1;
@@ -60,6 +67,34 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_EQ(GetSetting().GetLastLeagueStartedSeen(), 3);
     GetSetting().GetStartPUPending().SetValue(false);
     leaderboard->CheckTournaments();
+    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+}
+
+// He was offline at its end. The backend knows his league once it has his last scores.
+TEST_F(LeaderboardBehaviourTest, WhoRisesWithLateScoresHearsOfHisNewLeague) {
+    Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});
+    Engine::Clock::Advance(25 * 3600);
+    backend->syncs.clear();
+    GetConfiguration().tournaments = {Define(Kind::UserBlueStar, 13, -1, 24, 2)};
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    Step();
+    backend->syncs.front().onResult({.success = true});
+    Step();
+    EXPECT_EQ(Get().GetEventId(), 12);
+    GetConfiguration().tournaments.front().tournamentInfo.league = 3;
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    EndConfiguration();
+    EXPECT_EQ(Get().GetEventId(), 13);
+    EXPECT_EQ(Get().GetLeague(), LeagueType::Gold);
+}
+
+TEST_F(LeaderboardBehaviourTest, ABeginningThatHeHasMissedIsNotAnnouncedLater) {
+    Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
+    ASSERT_TRUE(GetSetting().GetStartPUPending().GetValue());
+    Engine::Clock::Advance(25 * 3600);
+    const CommandLibrary::CommandQueue queue;
+    queue.Enqueue(leaderboard->ShowPusWhenAllowed());
+    queue.Update(0);
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 
