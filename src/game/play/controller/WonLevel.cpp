@@ -163,11 +163,13 @@ void WonLevel::RecordFirstWin() {
     progress.firstWinsScore = points;
 }
 
+// The next one may be known already, but nobody takes part in it before it begins.
 void WonLevel::Participate(TournamentTypes type) {
-    const int eventId = GetTournament(type).GetEventId();
-    GetTournament(type).GetLocalScore();   // counted anew, for all who only look at what was counted last
+    const TournamentHandler& tournament = GetTournament(type);
+    tournament.GetLocalScore();   // counted anew, for all who only look at what was counted last
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
-    if (setting.GetLastParticipatedId() < eventId) setting.SetLastParticipatedId(eventId);
+    const bool isNew = setting.GetLastParticipatedId() < tournament.GetEventId();
+    if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetEventId());
 }
 
 // A level of the map brings the stars that are new, others all of theirs.
