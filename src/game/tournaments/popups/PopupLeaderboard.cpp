@@ -84,8 +84,9 @@ void PopupLeaderboard::Ask() {
     });
 }
 
-void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler& tournament) {
-    if (isActive && &tournament == &GetTournament()) UpdateLeaderboard(false);
+// With one that ends, another may take its place here.
+void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler&) {
+    if (isActive) UpdateLeaderboard(false);
 }
 
 void PopupLeaderboard::OnResultButtonPressed() {

@@ -41,8 +41,9 @@ void TournamentButton::OnCreate() {
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
 
-void TournamentButton::OnTournamentChanged(TournamentHandler& tournament) {
-    if (&tournament == &GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues)) Refresh(tournament);
+// With one that ends, another may take its place here.
+void TournamentButton::OnTournamentChanged(TournamentHandler&) {
+    Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
 
 void TournamentButton::Refresh(const TournamentHandler& tournament) {
