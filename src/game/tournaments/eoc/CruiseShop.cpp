@@ -76,7 +76,7 @@ void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
     boxType = cruiseProduct.IsClubProduct() ? BoxType::Friendship : BoxType::Mystery;
     boxSize = static_cast<BoxSize>(std::clamp(cruiseProduct.iconIndex, 0, boxSizes - 1));
     nameText->SetText(Translate(cruiseProduct.tagLocId));
-    costText->SetText(SpriteAssetExtensions::AsAssetString(GetPrice(), SpriteAsset::Shell, false));
+    ShowPrice();
     const int look = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
     boxLid->SetSprite(lids.at(look));
     boxBody->SetSprite(bodies.at(look));
@@ -92,13 +92,20 @@ int CruiseShopItem::GetPrice() const {
     return product ? product->price.shells : 0;
 }
 
+void CruiseShopItem::ShowPrice() {
+    shownPrice = GetPrice();
+    costText->SetText(SpriteAssetExtensions::AsAssetString(shownPrice, SpriteAsset::Shell, false));
+}
+
 void CruiseShopItem::ShowContents() {
     PopupEOCGiftBoxInfoData data;
     data.bundle = bundle;
     PopupManager::GetInstance().ShowPU<PopupEOCGiftBoxInfo>(OpenFlags::None, data);
 }
 
+// A price that has changed meanwhile waits for another tap.
 void CruiseShopItem::OnPurchaseButton() {
+    if (GetPrice() != shownPrice) return ShowPrice();
     const bool isForClub = !bundle.clubBundleId.empty();
     if (isForClub && !GetPlayer().GetSettings().GetClubSettings().IsInClub()) {
         ShowNotice(Translate("pu_cruiseShop_clubMessage"));

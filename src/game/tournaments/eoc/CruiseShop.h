@@ -30,6 +30,7 @@ protected:
 private:
     GiftType GetGiftType() const;
     int GetPrice() const;
+    void ShowPrice();
     void ShowContents();
     void OnPurchaseButton();
     void Buy();
@@ -41,6 +42,7 @@ private:
     Bundle bundle;
     BoxType boxType = BoxType::Mystery;
     BoxSize boxSize = BoxSize::Medium;
+    int shownPrice = 0;
 };
 
 // The shop for the shells that the weeks behind the last city bring.
