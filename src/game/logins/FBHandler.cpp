@@ -164,6 +164,7 @@ Engine::Routine FBHandler::TellLogout() {
 // The player and his friends.
 
 void FBHandler::UpdateMe(bool isLogin) {
+    GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
     const auto onId = [=, this](const Json& id) {
         me.facebookId = ReadText(id);
         if (!FacebookCache::IsId(me.facebookId)) me.facebookId.clear();
