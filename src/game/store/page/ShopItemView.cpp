@@ -18,6 +18,7 @@ REGISTER_COMPONENT(ShopItemHeartView)
 REGISTER_COMPONENT(ShopItemBarView)
 REGISTER_COMPONENT(HeartRefillUpdaterV2)
 REGISTER_COMPONENT(NoAdsView)
+REGISTER_COMPONENT(ShowForNonBuyersComponent)
 REGISTER_COMPONENT(ExpandButton)
 REGISTER_COMPONENT(LegalLanguage)
 
@@ -95,6 +96,15 @@ std::string NoAdsView::GetText(const std::string& key, const std::string& keyWit
 void NoAdsView::Describe(Engine::Fields& fields) { AUTHORED(fields, message); }
 
 void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "pu_shop_remove_ads_days_v2")); }
+
+void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
+
+void ShowForNonBuyersComponent::OnCreate() {
+    if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
+    UserSettings& settings = GetPlayer().GetSettings();
+    GetObject().SetActive(settings.GetShopTier() < 1 || settings.CanRestoreAd());
+    settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
+}
 
 void ExpandButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, notification, notificationText); }
 

@@ -79,6 +79,18 @@ private:
     Engine::Handle<Engine::Text> message;
 };
 
+// Stands only where somebody has never paid, or sees ads again since. Its note says what his next purchase does to them.
+class ShowForNonBuyersComponent : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Engine::Text> note;   // may be missing
+};
+
 // Opens the whole list. Its badge counts the videos that wait there.
 class ExpandButton : public Engine::Component {
 public:
