@@ -128,10 +128,8 @@ BattlePassState BattlePassManager::FindState() const {
 }
 
 void BattlePassManager::UpdateState() {
-    const BattlePassState before = std::exchange(state, FindState());
-    if (state == BattlePassState::OfflineWithoutConfig) return;
-    if (state != before) onStateChanged();
-    onUpdateUI();
+    state = FindState();
+    if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
 }
 
 // --- Points

@@ -26,7 +26,6 @@ public:
 
     static Engine::Handle<BattlePassManager> GetInstance();
 
-    Engine::Event<> onUpdateUI;                   // widgets look again
     Engine::Event<> onGoldenActivePopupClose;     // the player has seen that he holds the ticket now
     Engine::Event<> onAddressableReady;           // the pass's pictures are there
 

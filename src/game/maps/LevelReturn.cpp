@@ -401,7 +401,7 @@ CommandEnumerator LevelReturn::CheckForReloadCity() {
     co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
 }
 
-// Something was bought that this version of the game doesn't know.
+// The shop lists what the phone's store doesn't know.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
     bool& isNeeded = DataFramework::GetInstance()->forceRestartOnMainScreen;
     if (!isNeeded) co_return;

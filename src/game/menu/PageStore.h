@@ -8,7 +8,7 @@ namespace Corvex {
 // The page with the shop. It is never locked. Whoever returns finds the short list again.
 class PageStore : public UIPageBase {
 public:
-    void FocusOn(Purchasable::ShopFocus focus) { Refresh(focus, true); }
+    void FocusOn(Purchasable::ShopFocus focus);
     void SetScrollValue(float value) { store->SetScrollValue(value); }
 
     int GetMinAbsLevel() const override { return -1; }
@@ -20,10 +20,7 @@ protected:
     void OnStart() override;
 
 private:
-    void Refresh(Purchasable::ShopFocus focus, bool force);
-
     Engine::Handle<Purchasable::Store> store;
-    bool requireForceRefresh = false;
     bool itemsBought = false;   // since the page came into view
 };
 

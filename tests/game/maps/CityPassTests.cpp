@@ -1,5 +1,6 @@
 #include "game/events/BattlePassManager.h"
 
+#include "engine/scene/Templates.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
@@ -10,6 +11,9 @@
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
+#include "game/store/page/CityPassBundlePack.h"
+#include "game/store/page/Store.h"
+#include "game/store/purchases/ShopProductManager.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -64,7 +68,17 @@ struct WithStore {
     }
     ~WithStore() { ContentTroubles::Get() = {}; }
 };
-class GoldenTicketTest : WithStore, public CityPassTest {};
+class GoldenTicketTest : WithStore, public CityPassTest {
+protected:
+    void Buy() {
+        StepUntil([] { return IsOpen("PopupBattlePassTicketPurchase") && !PopupManager::IsAnimating(); });
+        Step(0.5);
+        TapPopup("Panel/Purchase");
+        StepUntil([] { return IsOpen("GiftEffect"); });
+        while (IsOpen("GiftEffect") && !HasFailure()) TapPopup("CloseButton");
+        Step(1);
+    }
+};
 
 TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
     OpenMap();
@@ -145,17 +159,27 @@ TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
     manager->OpenBattlePassPage();
     WaitForPage();
     Take("Paid");
-    StepUntil([] { return IsOpen("PopupBattlePassTicketPurchase") && !PopupManager::IsAnimating(); });
-    Step(0.5);
-    TapPopup("Panel/Purchase");
-    StepUntil([] { return IsOpen("GiftEffect"); });
-    while (IsOpen("GiftEffect") && !HasFailure()) TapPopup("CloseButton");
+    Buy();
     EXPECT_TRUE(pass.IsGolden());
-    Step(1);
     WaitForPage();   // where the locks fall off
     const int gold = GetGold();
     Take("Paid");
     EXPECT_EQ(GetGold(), gold + 200);
+}
+
+TEST_F(GoldenTicketTest, IsSoldOnce) {
+    StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
+    auto& shop = *Engine::SceneObject::Instantiate(Engine::Templates::Get("Store"), &PopupManager::GetInstance().GetPopupParent())
+                      .GetComponent<Purchasable::Store>();
+    shop.UpdateItems(Purchasable::ShopViewStat::Collapsed);
+    const auto isForSale = [&] { return static_cast<bool>(shop.GetComponentInChildren<Purchasable::CityPassBundlePack>()); };
+    EXPECT_TRUE(isForSale());
+    manager->ShowTicketPurchase();
+    Buy();
+    EXPECT_FALSE(isForSale());
+    manager->ShowTicketPurchase();
+    Step(1);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
 }  // namespace Corvex

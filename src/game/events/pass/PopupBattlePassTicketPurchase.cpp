@@ -45,6 +45,7 @@ const IStore::Product* PopupBattlePassTicketPurchase::GetProduct() {
 }
 
 ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& data) {
+    if (BattlePassManager::GetInstance()->IsGolden()) return ErrorType::Silent;
     if (GetProduct()) return ErrorType::None;
     const auto record = data.As<BattlePassTicketPurchasePopupData>();
     const bool isLeaving = record && record->placement == Placement::BattlePassPUCloseWithoutGold;
@@ -68,10 +69,10 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     };
 }
 
-// Nobody buys a ticket for a pass that has ended overnight.
+// Nobody buys a ticket for a pass that has ended overnight, or that he has by now: paid late, or on his other phone.
 void PopupBattlePassTicketPurchase::OnUpdate() {
     const auto pass = BattlePassManager::GetInstance();
-    if (pass->HasEnded() && !purchase->IsWaiting()) return Close();
+    if ((pass->HasEnded() || pass->IsGolden()) && !purchase->IsWaiting()) return Close();
     if (!timerGO->IsActiveSelf()) return;
     const std::string left = puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
     timerText->SetText(Translate("citypassOOM_timer", left));

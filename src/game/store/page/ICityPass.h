@@ -13,7 +13,7 @@ public:
     virtual bool IsPurchasable() const = 0;
     virtual std::string GetRemainingTimeText() const = 0;
     virtual void ShowTicketPurchase() = 0;
-    Engine::Event<> onStateChanged;
+    Engine::Event<> onUpdateUI;   // widgets look again
 };
 
 }  // namespace Corvex

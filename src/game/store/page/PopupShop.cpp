@@ -36,7 +36,7 @@ void PopupShop::UpdatePopup(const PopupData& newData) {
 
 void PopupShop::OnEnable() {
     PopupBase::OnEnable();
-    store->UpdateItems(Purchasable::ShopViewStat::Expanded, Purchasable::ShopFocus::Coins, true);   // that's what he lacks
+    store->UpdateItems(Purchasable::ShopViewStat::Expanded, Purchasable::ShopFocus::Coins);   // that's what he lacks
     PopupManager::GetInstance().UpdateLayers();
 }
 

@@ -63,44 +63,62 @@ std::string ListProducts() {
 
 void Store::Describe(Engine::Fields& fields) {
     AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate, packTemplate,
-             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate, noAdsTemplate, bannerTemplate,
-             expandTemplate, legalTemplate);
+             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate, noAdsTemplate, firstPurchaseTemplate,
+             bannerTemplate, expandTemplate, legalTemplate);
 }
 
+// What was bought may come from another screen, another day or another phone.
 void Store::OnCreate() {
-    purchase->succeeded.Add(*this, [this] { UpdateItems(viewStat); });
-    const auto refresh = [this] {
-        if (host == ShopHost::Page && HasItems()) UpdateItems(viewStat);
-    };
-    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, refresh);
-    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, refresh);
-    DataFramework::Get<ICityPass>()->onStateChanged.Add(*this, refresh);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        if (host == ShopHost::Popup && IsActiveAndEnabled() && HasItems()) UpdateItems(viewStat);   // the page does so itself
-    });
+    const auto note = [this](auto&&...) { isStale = true; };
+    UserDataBehaviour& player = GetPlayer();
+    player.GetConsumables().HasFirstAdditionalHeartChanged().Add(*this, note);
+    player.GetSettings().ShopTierChanged().Add(*this, note);
+    player.GetSettings().IsPayerChanged().Add(*this, note);
+    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, note);
+    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, note);
+    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, note);
+    DataFramework::Get<ICityPass>()->onUpdateUI.Add(*this, note);
+    DataFramework::Get<ShopProductManager>()->ready.Add(*this, note);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, note);
 }
 
 // The list.
 
-void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
-    if (!forceRefresh && focus == ShopFocus::None && HasItems() && !isWithoutStore) return;
+void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
+    focus = newFocus;
     const ShopViewStat before = std::exchange(viewStat, focus == ShopFocus::None ? stat : ShopViewStat::Expanded);
+    Build();
+    if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
+    else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
+}
+
+void Store::Build() {
     ClearAllItems();
     log.Info([] { return ListProducts(); });
-    isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
+    const bool isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
+    if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) DataFramework::Get<ShopProductManager>()->TellOfMissing();
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
     layout.Rebuild();
-
     if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton(layout);
-    if (host != ShopHost::OutOfHearts && !isWithoutStore && HasItems()) {
-        SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
-    }
     layout.Rebuild();
-    if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
-    else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
+    isStale = false;
+    shownHeight = GetViewHeight();
+}
+
+// Cards may come and go above what he reads: that stays where it is.
+void Store::Renew() {
+    const float scroll = list->GetAnchoredPosition().y, middle = scroll + GetViewHeight() / 2;
+    const auto getEnd = [](const auto& group) { return group->GetTransform().GetSize().y - group->GetTransform().GetLocalPosition().y; };
+    const auto read = std::ranges::find_if(groupContainers, [&](const auto& group) { return getEnd(group) > middle; });
+    const bool isAtTop = scroll <= 0 || read == groupContainers.end();
+    const int id = isAtTop ? 0 : (*read)->id;
+    const float rest = isAtTop ? 0 : getEnd(*read) - scroll;
+    Build();
+    const auto same = std::ranges::find(groupContainers, id, [](const auto& group) { return group->id; });
+    SetScrollValue(isAtTop || same == groupContainers.end() ? scroll : getEnd(*same) - rest);
 }
 
 void Store::ClearAllItems() {
@@ -112,10 +130,12 @@ void Store::ClearAllItems() {
 }
 
 void Store::SetScrollValue(float value) {
-    const float longest = std::max(0.0f, list->GetSize().y - scrollRect->GetTransform().GetSize().y);
+    const float longest = std::max(0.0f, list->GetSize().y - GetViewHeight());
     list->SetAnchoredPosition({list->GetAnchoredPosition().x, std::clamp(value, 0.0f, longest)});
     scrollRect->StopMovement();
 }
+
+float Store::GetViewHeight() const { return scrollRect->GetTransform().GetSize().y; }
 
 void Store::SnapTo(const Handle<Container>& container) {   // to where the first one stands
     const float top = list->GetComponent<Engine::LayoutGroup>()->padding.y;
@@ -145,12 +165,14 @@ int Store::GetGroupId(const Entry& entry) const {
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
     const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
-    if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
-        SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
-    }
+    if (host != ShopHost::OutOfHearts && focus == ShopFocus::None) AddLegalText(GetGroupContainer(0));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && IsCruiseShopOpen()) AddCruiseShop();
     if (host != ShopHost::OutOfHearts && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
+    if (host != ShopHost::OutOfHearts && areAdsRemovable) {
+        SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
+                                 &GetGroupContainer(0).GetTransform());
+    }
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
 }
@@ -178,13 +200,18 @@ void Store::BeginSection(Handle<Container>& section, Container& container, const
     if (host == ShopHost::OutOfHearts || viewStat == ShopViewStat::Collapsed) return;
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
     banner.GetComponentInChildren<Engine::Text>(true)->SetText(Translate(title));
+    if (focus == (&section == &coins ? ShopFocus::Coins : ShopFocus::Hearts)) AddLegalText(container);
 }
+
+void Store::AddLegalText(Container& container) { SceneObject::Instantiate(legalTemplate, &container.GetTransform()); }
 
 void Store::CreateProduct(const Entry& entry, int groupId) {
     const auto bundle = entry.GetBundle();
     if (!bundle) return Engine::Log::Warning("The shop lists {}, which is no bundle", entry.bundleId);
     const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
     if (!entry.isVirtualGood && !metadata) {
+        const bool isMissed = entry.productType == ProductType::Gold || entry.productType == ProductType::Bundle;
+        if (isMissed) DataFramework::Get<ShopProductManager>()->TellOfMissing();
         return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     }
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
@@ -271,7 +298,7 @@ void Store::AddHearts(const Entry& entry, int groupId) {
 
 void Store::AddExpandButton(Engine::LayoutGroup& layout) {
     const float height = expandTemplate->GetTransform().GetSize().y;
-    const bool isLong = list->GetSize().y + height > scrollRect->GetTransform().GetSize().y;
+    const bool isLong = list->GetSize().y + height > GetViewHeight();
     if (isLong) layout.padding.w += mainAnchor->GetSize().y;
     mainAnchor->GetObject().SetActive(isLong);
     expandButton = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
@@ -280,6 +307,8 @@ void Store::AddExpandButton(Engine::LayoutGroup& layout) {
 }
 
 void Store::OnUpdate() {
+    const bool isResized = expandButton && GetViewHeight() != shownHeight;   // by who draws the window larger
+    if (host != ShopHost::OutOfHearts && (isStale || isResized)) Renew();
     if (expandButton) expandButton->ShowCount(CountVideos());   // lives and videos come and go
 }
 

@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/ads/FreeGoldAdManager.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -15,6 +16,7 @@ void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubbl
 
 void StoreCountBubble::OnCreate() {
     DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Recount);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &StoreCountBubble::Recount);
     GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Recount(); });
     Recount();
 }

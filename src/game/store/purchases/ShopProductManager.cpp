@@ -35,4 +35,8 @@ bool ShopProductManager::ValidateShopProducts() {
     return areKnown;
 }
 
+void ShopProductManager::TellOfMissing() {
+    if (!std::exchange(wasToldOfMissing, true)) DataFramework::GetInstance()->forceRestartOnMainScreen = true;
+}
+
 }  // namespace Corvex

@@ -11,6 +11,7 @@ public:
     bool IsReady() const { return isReady; }
     Engine::Event<> ready;
     static bool ValidateShopProducts();   // the store knows all that is listed; it is logged what it doesn't
+    void TellOfMissing();                 // once he is back from a level
 
 protected:
     void OnStart() override { StartRoutine(WaitForStore()); }
@@ -19,6 +20,7 @@ private:
     Engine::Routine WaitForStore();
 
     bool isReady = false;
+    bool wasToldOfMissing = false;   // in this run
 };
 
 }  // namespace Corvex

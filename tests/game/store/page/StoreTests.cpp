@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
+#include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -75,6 +76,30 @@ TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
     Engine::Log::RemoveListener(listener);
     EXPECT_EQ(Count<BundlePack>(), 1);
     EXPECT_EQ(told, 2);
+    EXPECT_TRUE(DataFramework::GetInstance()->forceRestartOnMainScreen) << "he is told after a level";
+}
+
+// A payment, a video or a configuration may come at any moment.
+TEST_F(ShopPageTest, WhatChangesMovesNothingThatHeReads) {
+    Open();
+    page->UpdateItems(ShopViewStat::Collapsed, ShopFocus::Coins);
+    const auto getPlace = [this] { return page->GetComponentInChildren<BundlePack>()->GetTransform().GetPosition().y; };
+    const float before = getPlace();
+    GetPlayer().GetSettings().SetIsPayer(true);   // the message on ads above it goes
+    Frames();
+    EXPECT_EQ(Count<NoAdsView>(), 0);
+    EXPECT_NEAR(getPlace(), before, 0.01);
+    EXPECT_EQ(Count<ExpandButton>(), 0);
+}
+
+TEST_F(ShopPageTest, TheWayToTheWholeListIsInViewInEachWindow) {
+    Open();
+    page->UpdateItems(ShopViewStat::Collapsed);
+    for (const Engine::Vector2 size : {Engine::Vector2(750, 2400), {1334, 750}, {750, 2400}}) {
+        Engine::Screen::SetSize(size);
+        Frames(3);
+        EXPECT_TRUE(Play::FindTouchPoint(*page->GetComponentInChildren<ExpandButton>())) << size.y;
+    }
 }
 
 TEST_F(ShopPageTest, WithoutTheStoreOnlyLivesAreSold) {
