@@ -28,6 +28,7 @@
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IOfferSales.h"
+#include "game/store/purchases/PopupSaleResult.h"
 
 namespace Corvex {
 
@@ -378,7 +379,12 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
 
 // Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.
 void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored) {
-    if (bundle[GoodType::ExtraHeart] > 0) return;
+    PopupManager& popups = PopupManager::GetInstance();
+    if (bundle[GoodType::ExtraHeart] > 0) {   // each new phone restores it
+        const auto life = Zuzivaz::SaleResultData::OfExtraLife();
+        if (!isRestored) popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupSaleResult>(life));
+        return;
+    }
     using Steps = CommandLibrary::CommandEnumerator;
     const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id, bool isRestored) -> Steps {
         PopupManager& popups = PopupManager::GetInstance();
@@ -391,7 +397,7 @@ void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productI
         co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
         if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
     };
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId, isRestored));
+    popups.EnqueueUiBlockingCommands(show(this, bundle, productId, isRestored));
 }
 
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,

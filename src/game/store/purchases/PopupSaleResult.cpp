@@ -5,12 +5,23 @@
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
 using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(PopupSaleResult)
+
+SaleResultData SaleResultData::OfExtraLife() {
+    SaleResultData data;
+    data.success = true;
+    data.headerLocKey = "pu_saleResult_SucessHeader";
+    data.textLocKey = "pu_saleResult_Sucess";
+    data.amountText = Translate("max_heart_message", GetPlayer().GetConsumables().GetMaxHearts());
+    data.goodsIcon = Engine::Sprite::Find("shop/extra_life");
+    return data;
+}
 
 void PopupSaleResult::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

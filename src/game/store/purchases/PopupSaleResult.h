@@ -13,6 +13,8 @@ struct SaleResultData : PopupDataBase {
     std::string headerLocKey, textLocKey;
     std::string amountText;        // of the goods; none are shown without it
     Engine::SpriteRef goodsIcon;
+
+    static SaleResultData OfExtraLife();   // which he has by now: no gift box can hold it
 };
 
 // How a purchase ended.

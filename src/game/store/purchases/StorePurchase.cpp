@@ -15,11 +15,22 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(StorePurchase)
 
+namespace {
+
+void ShowNoGoods(bool mayBePaid) {
+    Zuzivaz::SaleResultData data;
+    data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
+    data.textLocKey = mayBePaid ? "pu_saleResult_Open" : "pu_saleResult_Fail";
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
+}
+
+}  // namespace
+
 void StorePurchase::OnCreate() {
     const auto handler = DataFramework::Get<IAPHandler>();
     handler->purchaseSucceeded.Add(this, &StorePurchase::HandlePurchaseSuccess);
     handler->purchaseFailed.Add(this, &StorePurchase::HandlePurchaseFail);
-    handler->purchaseUnanswered.Add(this, &StorePurchase::AfterPurchase);
+    handler->purchaseUnanswered.Add(this, &StorePurchase::HandleSilence);
 }
 
 void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
@@ -48,10 +59,17 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
         follow(bundle);
         return succeeded();
     }
+    const auto next = ClosePopup();
+    succeeded();
+    if (bundle[GoodType::ExtraHeart] > 0) {
+        auto result = Zuzivaz::SaleResultData::OfExtraLife();
+        result.onClose = next;
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
+        return;
+    }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
-    data.onClose = ClosePopup();
-    succeeded();
+    data.onClose = next;
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
@@ -66,11 +84,13 @@ std::function<void()> StorePurchase::ClosePopup() {
 void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {
     if (awaitedBundle.empty() || (bundle && bundle->id != awaitedBundle)) return;
     AfterPurchase();
-    const bool mayBePaid = bundle && DataFramework::Get<IAPHandler>()->MayBePaid(bundle->productId);
-    Zuzivaz::SaleResultData data;
-    data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
-    data.textLocKey = mayBePaid ? "pu_saleResult_Open" : "pu_saleResult_Fail";
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
+    ShowNoGoods(bundle && DataFramework::Get<IAPHandler>()->MayBePaid(bundle->productId));
+}
+
+void StorePurchase::HandleSilence() {
+    if (!IsWaiting()) return;
+    AfterPurchase();
+    ShowNoGoods(true);
 }
 
 }  // namespace Corvex

@@ -30,6 +30,7 @@ protected:
 private:
     void HandlePurchaseSuccess(const Bundle& bundle);
     void HandlePurchaseFail(const Bundle* bundle);
+    void HandleSilence();
     void AfterPurchase();   // nobody waits any longer
 
     std::string awaitedBundle;

@@ -153,6 +153,8 @@ TEST_F(OfferPurchaseTest, WhatIsPaidLateEndsItsOffer) {
     Play::For(31);
     EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
     EXPECT_TRUE(setting->IsRunning());
+    EXPECT_EQ(GetPopup(), "PopupSaleResult") << "he is told that it is on its way";
+    PopupManager::GetInstance().ClosePU();
     Engine::Clock::Advance(20);
     Play::For(3);
     EXPECT_EQ(GetGold(), gold);

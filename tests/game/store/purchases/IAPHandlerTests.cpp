@@ -309,8 +309,8 @@ TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
         screen.BuyIPAProduct("goldTier5");
         wait(100);
         Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        EXPECT_TRUE(StepUntil([&] { return !popups.IsClear(); }));
-        EXPECT_EQ(popups.GetCurrentPopupName(), "GiftEffect");
+        if (popups.GetCurrentPopupName() == "PopupSaleResult") popups.ClosePU();   // it had told him that it is on its way
+        EXPECT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
         EXPECT_FALSE(popups.GetShowSpinner());
         popups.ClearAllStack();
         EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
@@ -346,6 +346,12 @@ TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     handler->RestoreTransactions();   // he has it
     Pass(5);
     EXPECT_EQ(consumables.GetHearts(), lives + 1);
+}
+
+TEST_F(PurchaseTest, AnExtraLifeIsToldInWords) {   // no box can hold it
+    StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
+    screen.BuyIPAProduct("extraHeart");
+    EXPECT_TRUE(StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupSaleResult"; }));
 }
 
 // Players buy from an offer while all kinds of things go wrong, are killed at the worst moments and at any, and start again
