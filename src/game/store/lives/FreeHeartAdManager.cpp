@@ -20,6 +20,7 @@ namespace {
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 std::chrono::minutes GetPause() { return std::chrono::minutes(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes()); }
 double GetSecondsLeft() { return GetPlayer().GetConsumables().GetFreeHeartCooldownLeft(GetPause()); }
+void ShowToast(const char* text) { Popup::PopupManager::GetInstance().ShowToast(Translate(text)); }
 
 }  // namespace
 
@@ -45,7 +46,9 @@ std::string FreeHeart::GetCountdown() {
     return Translate("pu_newHearts_cooldown_v2", time);
 }
 
+// His last one may have come by itself while he watched: then he may watch another as soon as he lacks one.
 void FreeHeart::Grant(ItemReceivedReason reason) {
+    if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
     Bundle bundle = GetBundle();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
@@ -71,11 +74,11 @@ void FreeHeartAdManager::OnUpdate() {
 
 void FreeHeartAdManager::OnFreeHeartButtonPressed() {
     if (FreeHeart::IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
-    Popup::PopupManager::GetInstance().ShowToast(
-        GetPlayer().GetConsumables().HasMaxHearts()
-            ? Translate("pu_error_heartsFull")
-            : Translate("pu_error_noHeartAdAvailable", GetPause().count()));
+    if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
+    Popup::PopupManager::GetInstance().ShowToast(Translate("pu_error_noHeartAdAvailable", GetPause().count()));
 }
+
+void FreeHeartAdManager::OnAdError() { ShowToast("pu_error_NoAdAvailable"); }
 
 void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager); }
 

@@ -32,6 +32,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnAdError() override;
     void OnRewarded() override;
     void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
 

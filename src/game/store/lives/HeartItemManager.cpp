@@ -140,11 +140,11 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
                  isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
                  "");
     item.SetGoldPrice(product->price.gold);
-    item.InjectAction([this, type, bundle] { BuyHearts(type, bundle); });
+    item.InjectAction([this, type, bundle, price = product->price.gold] { BuyHearts(type, bundle, price); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
 }
 
-void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle) const {
+void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle, int price) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
     if (type != ProductType::UnlimitedHeart && GetPlayer().GetConsumables().HasMaxHearts()) {
@@ -152,7 +152,7 @@ void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle) const {
     }
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {.goldPrice = price}) != Successful) {
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
     if (isRefill) return GetPlayer().GetConsumables().RefillHearts();

@@ -50,7 +50,7 @@ private:
     void AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container);
     void AddFriends(const Entry& entry, Container& container) const;
     void AddHearts(const Entry& entry, const Bundle& bundle, Container& container);
-    void BuyHearts(UserInterface::ProductType type, const Bundle& bundle) const;
+    void BuyHearts(UserInterface::ProductType type, const Bundle& bundle, int price) const;   // as it stands on the card
 
     Engine::Handle<StorePurchase> purchase;
     Engine::Handle<FreeHeartAdManager> adBehaviour;
