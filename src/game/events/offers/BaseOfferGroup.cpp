@@ -116,6 +116,7 @@ void BaseOfferGroup::UpdateStockView() {
 // While the popup was open, perhaps overnight, the configuration may have changed: then he reads first what he gets now.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
+    if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // he has it from his other phone
     const auto now = GetConfiguration().GetBundleById(bundle.id);
     const Product* newProduct = now ? GetConfiguration().GetProductById(now->productId) : nullptr;
     const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };

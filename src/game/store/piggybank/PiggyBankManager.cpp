@@ -75,6 +75,7 @@ int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * G
 // A payment may take days. What is collected until then is the player's, too, on the terms of today.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int saved = GetGold();
+    if (saved < 1) return;   // he has just broken it on his other phone
     IAPHandler::Order order;
     order.isPiggy = true;
     order.goldValue = GetPurchaseGold();

@@ -94,7 +94,9 @@ void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::Ana
 
 // Who taps in the very moment of a change reads first what he gets now.
 void PopupPiggyBankOverviewBase::OnPurchasePressed() {
-    if (!ShowChanges()) GetBank().Buy(*purchase);
+    if (ShowChanges()) return;
+    if (GetGold() < 1) return Close();
+    GetBank().Buy(*purchase);
 }
 
 // --- It fills
