@@ -46,7 +46,7 @@ bool IsOpen(const StockedBundleSetting& step) {
 
 void PopupLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, scrollView, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
+    AUTHORED(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
 }
 
 void PopupLadderOffer::UpdatePopup(const PopupData& newData) {
@@ -62,6 +62,7 @@ void PopupLadderOffer::OnEnable() {
 
 void PopupLadderOffer::LoadAddressableAssets() {
     const auto skin = GetContent<LadderOfferAddressable>();
+    ShowSkinPicture(beyondImage, skin->GetLadderOfferBackground());
     ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
     ShowSkinPicture(scrollViewMaskImage, skin->GetLadderOfferScrollViewMask());
     ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
@@ -81,12 +82,14 @@ CommandEnumerator PopupLadderOffer::ShowWhereItStands() {
         co_return;
     }
     lastReminder.SetValue(Engine::Clock::GetUnixMilliseconds());
+    scrollView->isVertical = false;
     co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
     const int count = static_cast<int>(GetOfferGroups().size());
     PlayScrollTiersSound(count);
     co_yield Commands::WaitForSeconds(secondsAtTheEnd);
     const auto locked = std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
     co_yield ScrollToGroup(locked < 20 ? 4 / 3.0 : 8 / 3.0, FindOpenGroup());
+    scrollView->isVertical = true;
 }
 
 PopupLadderOffer::Group PopupLadderOffer::FindOpenGroup() const {
@@ -208,7 +211,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, backgroundImage, foregroundImage,
+    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, beyondImage, backgroundImage, foregroundImage,
              celebrationImage);
 }
 
@@ -231,6 +234,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
     if (hasReward) bundleGroup = &defaultComposition->Show(rewardBundle, *bundleGroupAnchor);
     if (const auto skin = std::dynamic_pointer_cast<const LadderOfferAddressable>(data->content)) {
+        ShowSkinPicture(beyondImage, skin->GetLadderOfferBackground());
         ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
         ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
         ShowSkinPicture(celebrationImage, skin->GetLadderOfferCelebration());

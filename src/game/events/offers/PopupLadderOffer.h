@@ -33,7 +33,7 @@ private:
     static void PlayScrollTiersSound(int tiersCount);
 
     Engine::Handle<Engine::ScrollView> scrollView;
-    Engine::Handle<Engine::Image> backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage;
+    Engine::Handle<Engine::Image> beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage;
 };
 
 // The same on a page of four panels: the step that is on offer, and the next three.
@@ -83,7 +83,7 @@ private:
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition;
     Engine::Handle<Engine::Transform> bundleGroupAnchor;
     Engine::Handle<Engine::Button> collectButton;
-    Engine::Handle<Engine::Image> backgroundImage, foregroundImage, celebrationImage;
+    Engine::Handle<Engine::Image> beyondImage, backgroundImage, foregroundImage, celebrationImage;
     Engine::Handle<Offers::BundleGroup> bundleGroup;
     Bundle rewardBundle;
 };

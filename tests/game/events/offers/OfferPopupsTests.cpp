@@ -120,6 +120,22 @@ TEST_F(OfferPopupsTest, ALadderIsClimbedToItsEnd) {
 }
 
 // Killed once he has paid for a step, and each time before he has seen what it opens.
+TEST_F(OfferPopupsTest, ALadderIsScrolledByHand) {
+    Start();
+    const auto ladder = Open<PopupLadderOffer>(Find("ladder"));
+    Play::For(4);   // until it has shown itself
+    const auto getPlace = [&] { return ladder->GetOfferGroups().front()->GetTransform().GetPosition().y; };
+    const float before = getPlace();
+    Engine::Input::Press({375, 600});
+    for (int y = 600; y <= 900; y += 30) {
+        Engine::Input::Move({375, y});
+        Play::For(0.02);
+    }
+    Engine::Input::Release({375, 900});
+    Play::For(0.1);
+    EXPECT_GT(getPlace(), before);
+}
+
 TEST_F(OfferPopupsTest, WhoeverIsKilledOnALadderStandsWhereHeHasPaidFor) {
     const auto run = [](const std::function<void()>& play) {
         const pid_t child = fork();
