@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/BattlePassManager.h"
 #include "game/events/offers/PopUpImmediateOffer.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
@@ -68,6 +69,10 @@ std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAdd
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
     objectiveDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), false);
+    if (SellsPass()) {   // which may end before the offer
+        const auto passEnd = Engine::Clock::GetUtc() + BattlePassManager::GetInstance()->GetRemainTimeSpan();
+        objectiveDate = std::min(objectiveDate.value_or(passEnd), passEnd);
+    }
     endTimeGO->SetActive(GetAppearance().showEndTimer && objectiveDate);
     endTime->Set(GetAddress(Part::OfferTextFaceAddressSet1), "");
     offerHeader->Set(GetAddress(Part::OfferTextFaceAddressSet2), TranslateTag(GetAppearance().headerLocTag));
