@@ -63,7 +63,7 @@ MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
 }
 
 void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
-    GetMicroEvents().ShowMicroEvent(item, placement, std::move(afterAction));
+    if (item.first->showPopup) GetMicroEvents().ShowMicroEvent(item, placement, std::move(afterAction));
 }
 
 Addressable MicroEventContainer::GetAddressable(const Item& item) const {
