@@ -49,6 +49,17 @@ TEST_F(RateMeTest, WhoLikesTheGameIsSentToTheStore) {
     EXPECT_TRUE(HasRated());
 }
 
+TEST_F(RateMeTest, ADialogThatCannotOpenLeadsToTheStoresPage) {
+    struct Broken : Services::ReviewService {
+        void LaunchReviewFlow(Answer) override { throw std::runtime_error("no dialog"); }
+    };
+    IReviewService::instance = std::make_shared<Broken>();
+    Open(30);
+    Answer("Panel/Yes");
+    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_TRUE(HasRated());
+}
+
 TEST_F(RateMeTest, WhoDoesNotMayTellWhyFromSomeLevelOn) {
     const int firstLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
     Open(firstLevel - 1);

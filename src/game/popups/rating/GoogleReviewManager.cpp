@@ -13,36 +13,34 @@ namespace {
 
 constexpr double longestAnswer = 30;
 
-using Ask = void (IReviewService::*)(IReviewService::Answer);
+using Error = std::shared_ptr<std::optional<int>>;   // none until the service answers
 
-// What a service that stays silent would hold up ends by itself.
-Engine::Until WaitForAnswer(Ask ask, std::shared_ptr<std::optional<int>> error) {
-    (*IReviewService::instance.*ask)([error](int code) { *error = code; });
-    return {[error, until = Engine::Clock::GetRealtime() + longestAnswer] {
-        return error->has_value() || Engine::Clock::GetRealtime() > until;
-    }};
+Error Ask(void (IReviewService::*question)(IReviewService::Answer)) {
+    const auto error = std::make_shared<std::optional<int>>();
+    (*IReviewService::instance.*question)([error](int code) { *error = code; });
+    return error;
 }
 
-void LogError(const std::optional<int>& error) {
-    if (error.value_or(0) != 0) Engine::Log::Error("the review service answers with error {}", *error);
+// What a service that stays silent would hold up ends by itself.
+Engine::Routine WaitFor(Error error) {
+    const double end = Engine::Clock::GetRealtime() + longestAnswer;
+    co_await Engine::Until{[error, end] { return error->has_value() || Engine::Clock::GetRealtime() > end; }};
+    if (error->value_or(0) != 0) Engine::Log::Error("the review service answers with error {}", **error);
 }
 
 }  // namespace
 
 Engine::Routine GoogleReviewManager::RequestReviewFlowAsync() {
     if (!IReviewService::instance) co_return;
-    const auto error = std::make_shared<std::optional<int>>();
-    co_await WaitForAnswer(&IReviewService::RequestReviewFlow, error);
-    LogError(*error);
+    const Error error = Ask(&IReviewService::RequestReviewFlow);
+    co_await WaitFor(error);
     hasReviewInfo = *error == 0;
 }
 
 Engine::Routine GoogleReviewManager::LaunchReviewFlowAsync() {
     Assertions::Assert::IsTrue(hasReviewInfo, "reviewInfo != null");
-    if (!std::exchange(hasReviewInfo, false)) co_return;
-    const auto error = std::make_shared<std::optional<int>>();
-    co_await WaitForAnswer(&IReviewService::LaunchReviewFlow, error);
-    LogError(*error);
+    hasReviewInfo = false;
+    return WaitFor(Ask(&IReviewService::LaunchReviewFlow));
 }
 
 }  // namespace Corvex

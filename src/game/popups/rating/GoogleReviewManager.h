@@ -8,7 +8,7 @@ namespace Corvex {
 class GoogleReviewManager {
 public:
     static Engine::Routine RequestReviewFlowAsync();
-    static Engine::Routine LaunchReviewFlowAsync();
+    static Engine::Routine LaunchReviewFlowAsync();   // throws if there is no dialog
     static bool CanLaunchReviewFlow() { return hasReviewInfo; }
 
 private:

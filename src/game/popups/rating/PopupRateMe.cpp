@@ -57,8 +57,9 @@ void PopupRateBase::Show(const std::string& currentScreen) {
 
 // In the store's dialog the player stays here, and may not rate at all: it may ask again.
 void PopupRateBase::SubmitRating() {
-    if (!GoogleReviewManager::CanLaunchReviewFlow()) return OpenRateUrl();
-    StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync());
+    const bool isOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
+                          Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
+    if (!isOpened) return OpenRateUrl();
     TrackRating(5, "Rated in App store");
 }
 
