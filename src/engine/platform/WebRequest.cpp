@@ -158,6 +158,7 @@ private:
         };
         curl_slist*& headers = request.transfer->headers;
         headers = curl_slist_append(headers, "Expect:");
+        headers = curl_slist_append(headers, "Content-Type:");   // unless it is given below: curl would call all a web form
         // Curl would take half a stream for a whole one. What is received in parts comes as it is.
         if (!request.receives) headers = curl_slist_append(headers, "Accept-Encoding: gzip");
         for (auto& [name, value] : request.headers) {

@@ -133,6 +133,7 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     Await(request);
     EXPECT_TRUE(request->GetResponse().starts_with("PUT /echo HTTP/1.1\r\n"));
     EXPECT_NE(request->GetResponse().find("X-Key: abc\r\n"), std::string::npos);
+    EXPECT_EQ(request->GetResponse().find("Content-Type"), std::string::npos) << "nobody said what it is";
     EXPECT_TRUE(request->GetResponse().ends_with(std::string("\r\n\r\na\0b", 7)));
     EXPECT_EQ(request->GetResponseHeaders().at("x-kind"), "Test");
 
