@@ -113,12 +113,12 @@ PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
 // Asks for so many ids at a time, and joins the answers in the order of the ids.
 template <class Reply, class Item>
 IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
-                                  const std::vector<std::string>& ids, int partitionSize,
+                                  const std::vector<std::string>& ids, const char* idName, int partitionSize,
                                   std::function<std::vector<Item>(const Reply&)> read) {
     using Items = std::vector<Item>;
     if (ids.empty()) {
         return ExecutorExtensions::FailedFuture<Items>(
-            executor, std::make_exception_ptr(std::invalid_argument("Must supply at least one id")));
+            executor, std::make_exception_ptr(std::invalid_argument(std::string("Must supply at least one ") + idName)));
     }
     std::vector<IFuture<Items>> answers;
     for (auto& chunk : Partition(ids, partitionSize)) {
@@ -444,14 +444,14 @@ void AuthService::Resume() {
 IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(AccountType type,
                                                                               const std::vector<std::string>& ids) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");
-    return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids,
+    return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids, "id",
                                                    parts.prefs.queryPartititionSize,
                                                    [](const AccountMappings& reply) { return reply.accountMappings; });
 }
 
 IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<std::string>& playerIds) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart("player").AddPathPart("mapping");
-    return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds,
+    return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds, "playerId",
                                               parts.prefs.queryPartititionSize, [](const PlayerMappings& reply) {
         std::vector<PlayerInfo> players;
         std::ranges::transform(reply.playerMappings, std::back_inserter(players), ToPlayerInfo);

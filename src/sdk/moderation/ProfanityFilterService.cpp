@@ -95,9 +95,10 @@ ProfanityFilterService::Check ProfanityFilterService::CheckChatMessage(const std
                text, "message", "Error while checking chat message");
 }
 
-ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_list<std::string_view> path, const Json& body) {
+ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_list<std::string_view> path, const Json& body,
+                                                            const char* failure) {
     const HttpRequest<Json> request{.method = HttpRequestMethod::POST, .uri = GetAddress(path), .body = body};
-    return http.Send(request).Then([](const HttpResponse<>& response) { CheckStatus(response, "Error while reporting"); });
+    return http.Send(request).Then([failure](const HttpResponse<>& response) { CheckStatus(response, failure); });
 }
 
 ProfanityFilterService::Report ProfanityFilterService::ReportUsername(const std::string& text, const std::string& reason,
@@ -118,7 +119,8 @@ ProfanityFilterService::Report ProfanityFilterService::ReportChatMessage(const s
     Require(channelId, "channelId");
     Require(player, "offenderPlayerId");
     return Send({"reports", "chats"}, {{"text", text}, {"reason", reason}, {"channelId", channelId},
-                                       {"messageId", messageId}, {"playerId", player}});
+                                       {"messageId", messageId}, {"playerId", player}},
+                "Error while checking chat message");
 }
 
 ProfanityFilterService::Report ProfanityFilterService::ReportGuildName(const std::string& text, const std::string& reason,

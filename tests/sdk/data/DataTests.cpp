@@ -36,7 +36,8 @@ TEST(DataTests, ValuesAreFoundConvertedAndMade) {
     EXPECT_EQ(Get<int>(document, "a.b[2]"), 2);
     EXPECT_EQ(Get<std::string>(document, (Path{"a", "b", 0})), "1");
     EXPECT_EQ(Get<double>({{"x", true}}, "x"), 1);
-    EXPECT_EQ(Opt(document, "a.c", 5) + Opt(document, "n", 5) + Opt(document, "a.b[9]", 5), 15);
+    EXPECT_EQ(Opt(document, "a.c", 5) + Opt(document, "n.m", 5) + Opt(document, "a.b[9]", 5), 15);
+    EXPECT_EQ(Opt(document, "n", 5) + Get<int>(document, "n"), 0) << "a null is a value";
     EXPECT_TRUE(Has(document, "n"));
     EXPECT_FALSE(Has(5, "a"));
     EXPECT_EQ(GetOrSetDefault(document, "x.y", 9) + GetOrSetDefault(document, "x.y", 5), 18);
@@ -55,6 +56,7 @@ TEST(DataTests, ValuesAreFoundConvertedAndMade) {
         }
     };
     EXPECT_EQ(fail([] { Get<int>({{"x", 1}}, "y"); }), R"(Missing property: j={"x":1} at path y)");
+    EXPECT_EQ(fail([] { Get<int>({{"x", nullptr}}, {"x"}); }), R"(Missing property: j={"x":null} at path x)");
     EXPECT_EQ(fail([] { Get<int>({{"x", "abc"}}, "x"); }),
               R"(Property type mismatch. Expected=int Found=string Data={"x":"abc"} at path x)");
     EXPECT_EQ(fail([] { Get<int>(5, "a"); }), "Non-Dictionary Get access: number at path a");
@@ -125,6 +127,9 @@ TEST(DataTests, OverlaysSendWhatIsShorter) {
         ApplyOverlay(document, Json::parse(overlay));
         EXPECT_EQ(document.dump(), Json::parse(to).dump());
     }
+    Json list = {{"l", {1, 2}}};
+    EXPECT_THROW(ApplyOverlay(list, {{"l", {{"-", -1}}}}), DataError);
+    EXPECT_EQ(list.dump(), R"({"l":[1,2]})");
 }
 
 TEST(DataTests, LaxTextsAreReadToo) {

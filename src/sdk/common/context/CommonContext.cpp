@@ -76,8 +76,8 @@ void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
 }
 
 void CommonContext::AddProvider(const Key& key, std::function<Engine::Json()> getValue) {
-    values.erase(key);
-    functions[key] = std::move(getValue);
+    AddProvider(key, Engine::Json());
+    if (getValue) functions[key] = std::move(getValue);
 }
 
 IFuture<CommonContext::Values> CommonContext::GetContextFuture() {

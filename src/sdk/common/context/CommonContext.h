@@ -41,7 +41,7 @@ public:
                   std::shared_ptr<IExecutor> executor);
 
     void AddProvider(const Key& key, const Engine::Json& value);   // null removes it
-    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);
+    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);   // an empty one, too
 
     // Of many values at once, which may come later: a function that returns them, or a future of them.
     template <class F>

@@ -27,14 +27,16 @@ public:
 
     Path(const char* text) : Path(std::string_view(text)) {}
     Path(const std::string& text) : Path(std::string_view(text)) {}
-    Path(std::string_view text) : Path({Subscript(std::string(text))}) {}
+    Path(std::string_view text) : Path({Subscript(std::string(text))}) { isKey = subscripts.size() == 1; }
     Path(std::initializer_list<Subscript> keys);   // throws a DataError
 
     const std::vector<Subscript>& GetSubscripts() const { return subscripts; }
+    bool IsKey() const { return isKey; }   // "a": a null there is a value, and reads as 0, false or an empty text
     std::string ToText() const;   // for messages
 
 private:
     std::vector<Subscript> subscripts;
+    bool isKey = false;
 };
 std::string EscapeKey(std::string_view key);   // so that it is one key of a path, whatever it holds
 
@@ -64,7 +66,8 @@ T Convert(const Json& value) {
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = Find(document, path);
-    if (!value || value->is_null()) return otherwise;
+    if (!value) return otherwise;
+    if (value->is_null()) return path.IsKey() ? T() : otherwise;
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {
@@ -74,7 +77,7 @@ T Opt(const Json& document, const Path& path, const T& otherwise) {
 template <class T>
 T Get(const Json& document, const Path& path) {
     const Json* value = Find(document, path);
-    if (!value || value->is_null()) FailMissing(document, path);
+    if (!value || (value->is_null() && !path.IsKey())) FailMissing(document, path);
     return Opt<T>(document, path, T());
 }
 template <class T>

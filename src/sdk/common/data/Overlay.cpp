@@ -101,7 +101,9 @@ Difference Compare(const Json& from, const Json& to) {
 
 void ApplyToList(Json& list, const std::string& key, const Json& value) {
     if (key == "-") {
-        list.erase(list.begin() + std::min<std::ptrdiff_t>(value.get<int>(), std::ssize(list)), list.end());
+        const auto length = value.get<std::ptrdiff_t>();
+        if (length < 0) throw DataError(fmt::format("A list can't be cut to {} items", length));
+        list.erase(list.begin() + std::min(length, std::ssize(list)), list.end());
     } else if (key == "+") {
         list.insert(list.end(), value.begin(), value.end());
     } else {
