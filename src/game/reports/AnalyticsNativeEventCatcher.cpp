@@ -2,6 +2,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "game/accounts/links/DeeplinkHelper.h"
@@ -29,7 +30,7 @@ void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
     const auto payload = notification.data.empty() ? Texts() : Engine::FromJson<Texts>(Engine::Json::parse(notification.data));
     const auto read = [&](const char* key) {
         const auto found = payload.find(key);
-        return found == payload.end() ? std::nullopt : present(found->second);
+        return found == payload.end() || Engine::Trim(found->second).empty() ? std::nullopt : std::optional(found->second);
     };
     if (const auto link = read("deeplinkURL")) DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(*link);
     if (const auto campaign = read("campaign")) record.SetFb_push_campaign(campaign);

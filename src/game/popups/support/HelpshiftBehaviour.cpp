@@ -94,9 +94,10 @@ Json HelpshiftBehaviour::GetSupportOptions() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const std::string& linkedId = configuration->myLinkedCognitoId;
     const Json extraData = {{"clubId", player->GetSettings().GetClubSettings().GetClubId()},
                             {"totalPaymentTier", std::to_string(player->GetSettings().GetSegmentation().GetTotalTier())},
-                            {"linkedCognitoId", configuration->myLinkedCognitoId}};
+                            {"linkedCognitoId", linkedId.empty() ? Json() : Json(linkedId)}};
     return {{"hs-custom-issue-field",
              {{"game", Field("sl", "Lantern Harbor Tours")},
               {"client_id", Field("n", DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
