@@ -95,6 +95,20 @@ TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
     EXPECT_EQ(late.GetValue().result, ValidationResultType::Valid);
 }
 
+// Tokens are renewed three minutes before they end.
+TEST_F(MakerServicesTests, ARenewalThatIsRefusedOnceEndsNoLogin) {
+    services.logins.tokenSeconds = 400;
+    DataFramework::GetInstance();
+    Wait(210);
+    services.logins.troubles.status = 401;
+    Wait(20);
+    services.logins.troubles = {};
+    Wait(250);
+    const auto name = ProfanityFilterService::GetService().CheckUserName("Bob");
+    Wait(5);
+    EXPECT_TRUE(name.IsDone() && !name.GetException());
+}
+
 // As with an ad blocker at home.
 TEST_F(MakerServicesTests, AHostThatCannotBeReachedCostsNobodyHisName) {
     Engine::WebRequest::Serve("https://blocked/", [](auto&, auto&) { return Engine::WebAnswer{.isCut = true}; });

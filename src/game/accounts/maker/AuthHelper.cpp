@@ -20,11 +20,12 @@ public:
     GuestLogin(AuthService& auth, std::shared_ptr<IExecutor> executor) : auth(auth), executor(std::move(executor)) {}
 
     void LogIn() {
+        isDue = true;
         if (std::exchange(isRunning, true)) return;
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
             if (result.status != LoginResultStatus::Success) throw std::runtime_error("the guest was refused");
-            self->isRunning = false;
+            self->isRunning = self->isDue = false;
             self->pauses.Reset();
         }).Catch([self](std::exception_ptr error) {
             self->isRunning = false;
@@ -46,15 +47,14 @@ private:
     void TryLater() {
         executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
             const auto self = weak.lock();
-            if (!self) return;
-            const auto player = self->auth.GetPlayerInfo();
-            if (!player || !player->isAuthenticated) self->LogIn();
+            if (self && self->isDue) self->LogIn();
         });
     }
 
     AuthService& auth;
     const std::shared_ptr<IExecutor> executor;
     ExponentialBackOff pauses{2000, 300'000};
+    bool isDue = false;   // also while the old login still counts: nobody tells when that ends
     bool isRunning = false;
 };
 
