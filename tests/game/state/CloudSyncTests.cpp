@@ -85,8 +85,17 @@ TEST_F(CloudSyncTest, SendsOneStateAtATime) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 9);
     Accept(1);
     EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
-    Sync();
+    ASSERT_EQ(backend->syncs.size(), 3u) << "the new score follows by itself";
     EXPECT_THAT(backend->syncs[2].levelScores, ElementsAre(LevelScore{2, 60}));
+}
+
+TEST_F(CloudSyncTest, TheBackendsNameIsForTheOneThatItWasSent) {
+    ProfileSettings& profile = hub->GetSettings().GetProfile();
+    profile.SetUserName("Ada");
+    Sync();
+    profile.SetUserName("Bea");
+    backend->syncs[0].onResult({.success = true, .filteredName = "Ada"});
+    EXPECT_EQ(profile.GetUserName(), "Bea");
 }
 
 TEST_F(CloudSyncTest, LetsOthersGoAfterTenSeconds) {
@@ -259,10 +268,10 @@ TEST_F(CloudSyncTest, WhatWasPaidGoesFromGameToGameAndIsNeverDoubled) {
     expectGold(20);
 }
 
-TEST_F(CloudSyncTest, WhatMustNotWaitFollowsTheSyncThatRuns) {
+TEST_F(CloudSyncTest, WhatChangesMeanwhileFollowsTheSyncThatRuns) {
     Sync();
     hub->GetConsumables().SetGold(2507);
-    hub->GetCloudSync().SyncSoon();
+    hub->SyncWithServer();
     EXPECT_EQ(backend->syncs.size(), 1u);
     Accept(0);
     ASSERT_EQ(backend->syncs.size(), 2u);

@@ -133,7 +133,7 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
     GetUnverifiedCodes().SetFromList(codes);
     RemoveRequest(std::string(request.redeemCode));
     RedeemUnverifiedGiftCodes();
-    if (granted) userData->GetCloudSync().SyncSoon();   // on his next phone the letter won't be there any more
+    if (granted) userData->SyncWithServer();   // on his next phone the letter won't be there any more
     return true;
 }
 
@@ -145,6 +145,7 @@ void InboxHelper::RedeemUnverifiedGiftCodes() {
         std::vector<std::string> left = GetUnverifiedCodes().GetList();
         std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
         GetUnverifiedCodes().SetFromList(left);
+        self->RedeemUnverifiedGiftCodes();   // what he has taken meanwhile
     };
     const auto onFailure = [forget](const ComposedErrorCode& failure) {   // those of an earlier account never find their gifts
         if (failure.Is(ErrorCodes::invalidGiftCodes)) forget();

@@ -63,9 +63,10 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
 
 void PopupEditProfile::Store(const std::string& name) {
     GetPlayer().GetSettings().GetProfile().SetUrlReadyProfileName(name);
-    GetPlayer().GetCloudSync().SyncProgress([self = Engine::Handle(this)](CloudSync::Result) {
+    GetPlayer().SyncWithServer();
+    GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
         if (self) self->ShowStoredName();   // as others may see it
-    });
+    }));
 }
 
 }  // namespace Corvex::Zuzivaz

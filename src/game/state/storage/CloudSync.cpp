@@ -80,6 +80,7 @@ private:
         sync.isBehind = false;
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
+        sentName = userData.GetSettings().GetProfile().GetUserName();
         countsThen = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
@@ -113,6 +114,7 @@ private:
     bool isThirdPartyLogin;
     Json localProgressJson;
     std::vector<LevelScore> sentScores;
+    std::string sentName;
     CommandLibrary::Token spinner;   // while his choice is sent
     UserConsumables::Goods countsThen;   // what has moved since stays
 
@@ -130,17 +132,13 @@ CloudSync::~CloudSync() { dialogs = nullptr; }   // with questions that are stil
 
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync || resolving || (running && !force)) {
+        isBehind = canSync;
         if (callback) callback(canSync ? Result::AlreadySyncing : Result::Error);
         return;
     }
     const auto call = std::make_shared<Call>(*this, std::move(callback), isThirdPartyLogin);
     if (!running) running = call;
     call->Start(forceOverride);
-}
-
-void CloudSync::SyncSoon() {
-    isBehind = true;
-    SyncProgress();
 }
 
 void CloudSync::SyncLevelScoreWithServer(int world, int level) {
@@ -235,7 +233,8 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
-    if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
+    ProfileSettings& profile = userData.GetSettings().GetProfile();   // he may have chosen another name by now
+    if (!reply.filteredName.empty() && profile.GetUserName() == sentName) profile.SetUserName(reply.filteredName);
     if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // it belongs to the game that he has chosen
     sync.syncSuccess();
 }

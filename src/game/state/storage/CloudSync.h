@@ -17,7 +17,7 @@ class UserDataBehaviour;
 // Keeps the player's state in step with the backend, which either takes what it is sent or refuses and gives its own
 // copy. Then one of the two is chosen, by the backend or by the player, and sent again so that it counts.
 //
-// One sync runs at a time, unless a caller forces his; a conflict holds up all others.
+// One sync runs at a time, unless a caller forces his; a conflict holds up all others. What they would have sent follows then.
 class CloudSync {
 public:
     enum class Result { Error, Success, AlreadySyncing, Pending };   // pending: the player is being asked
@@ -28,7 +28,6 @@ public:
 
     void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false,
                       bool forceOverride = false);
-    void SyncSoon();   // what nobody brings again, as goods for money: now, or once the present sync is over
     void SyncLevelScoreWithServer(int world, int level);
     bool IsSyncing() const { return (running || resolving) && !isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // or until the player is asked
@@ -51,7 +50,7 @@ private:
     std::shared_ptr<Call> running;     // holds up others that are not forced
     std::shared_ptr<Call> resolving;   // has a conflict to solve, and holds up all others
     bool isWaitingForInput = false;
-    bool isBehind = false;             // the backend lacks something that mustn't wait
+    bool isBehind = false;             // somebody was held up since the last snapshot
     std::vector<LevelScore> levelScores;   // not yet taken by the backend
 };
 

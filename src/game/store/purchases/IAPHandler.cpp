@@ -323,7 +323,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
 
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
-    GetPlayer().GetCloudSync().SyncSoon();   // the store won't bring it to his next phone
+    GetPlayer().SyncWithServer();   // the store won't bring it to his next phone
     if (!isAwaited || isRestored) ShowUnawaited(granted, report.productId, isRestored);
 }
 
@@ -374,7 +374,7 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
 
     purchaseSucceeded(bundle);
     purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
-    GetPlayer().GetCloudSync().SyncSoon();
+    GetPlayer().SyncWithServer();
 }
 
 // Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.

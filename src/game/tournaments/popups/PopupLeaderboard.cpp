@@ -173,9 +173,10 @@ void PopupLeaderboard::CatchUp(TournamentHandler& tournament) {
     if (!isBehind || std::exchange(hasCaughtUp, true)) return;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     if (!network->IsLastReachable()) return network->ForceCheck();
-    GetPlayer().GetCloudSync().SyncProgress([self = Engine::Handle(this)](CloudSync::Result result) {
-        if (self && isActive && result == CloudSync::Result::Success) self->Ask();
-    });
+    GetPlayer().SyncWithServer();
+    GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
+        if (self && isActive) self->Ask();
+    }));
 }
 
 }  // namespace Corvex::Zuzivaz
