@@ -84,6 +84,11 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     Finish(ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
 }
 
+void GameConfigLoader::GetConfigurationOfNewAccount() {
+    isOutdated = gettingConfiguration;
+    TryToGetConfiguration();
+}
+
 void GameConfigLoader::Ask(const Handler& onFinished) {
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
@@ -152,6 +157,7 @@ void GameConfigLoader::Finish(const ComposedErrorCode& error, const Handler& onF
     serverConfigurationErrorCode = error;
     getConfigurationEnded();
     if (onFinished) onFinished(error.errorType == LambdaErrorType::Unknown);
+    if (std::exchange(isOutdated, false)) TryToGetConfiguration();
 }
 
 ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {

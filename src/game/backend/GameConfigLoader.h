@@ -23,6 +23,7 @@ public:
     // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it
     // succeeded.
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});
+    void GetConfigurationOfNewAccount();   // after the present one, which may still speak of the old account
     bool IsGettingConfiguration() const { return gettingConfiguration; }
     double GetSecondsSinceLastUpdate() const { return secondsSinceLastUpdate; }
 
@@ -67,6 +68,7 @@ private:
     struct Taken;
     std::shared_ptr<const Taken> taken;
     bool gettingConfiguration = false;
+    bool isOutdated = false;   // already before it comes
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;
     bool serverConfigurationsReceived = false;

@@ -52,6 +52,14 @@ TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
     EXPECT_FALSE(loader.IsGettingConfiguration());
 }
 
+TEST_F(LoaderTest, ANewAccountHasTheLastWord) {
+    const auto request = Request();
+    loader.GetConfigurationOfNewAccount();
+    EXPECT_TRUE(backend->configurations.empty());
+    request.onException({"no answer", 0, ""});
+    EXPECT_EQ(std::exchange(backend->configurations, {}).size(), 1u);
+}
+
 TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
     const Json reply = Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
                                                             "contentContainer": {"cities": [{"cityId": 0}]}}})");

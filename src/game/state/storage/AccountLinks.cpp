@@ -70,7 +70,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
         userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
                                              shouldBlock && result.hasThirdPartyId && !autoLogin);
-        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->TryToGetConfiguration();
+        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->GetConfigurationOfNewAccount();
     };
     const auto onFailure = [=, this, &login](const ComposedErrorCode& failure) {
         fail();
