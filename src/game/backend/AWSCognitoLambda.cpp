@@ -103,20 +103,17 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
     };
 
     const auto running = runningRequests.find(functionPath);
-    if (invocationType != LambdaInvocationType::RunInParallel && running != runningRequests.end()) {
-        if (invocationType != LambdaInvocationType::SubscribeToPending) {
-            return refuse(MakeError("Lambda is already running",
-                                    "Lambda has been already called and it is pending a response.",
-                                    ErrorCodes::lambdaIsAlreadyRunning));
-        }
-        PendingLambdaRequest& first = *running->second.front();
-        first.callers.push_back(std::move(callbacks));
-        return first.cfr;
+    if (invocationType == LambdaInvocationType::IgnoreNewWhenRunning && running != runningRequests.end()) {
+        return refuse(MakeError("Lambda is already running", "Lambda has been already called and it is pending a response.",
+                                ErrorCodes::lambdaIsAlreadyRunning));
     }
-    if (!hasFinishedGetConfiguration && functionPath != GetLambdas().GetConfiguration) {
-        configurationNeeded();
-        return refuse(MakeError("get Configuration Must Be Called First",
-                                "GetConfiguration must be called as the first lambda."));
+    const Json asked = invocationType == LambdaInvocationType::SubscribeToPending ? parameters : Json();
+    if (!asked.is_null() && running != runningRequests.end()) {
+        const auto same = std::ranges::find_if(running->second, [&](const Pending& pending) { return pending->asked == asked; });
+        if (same != running->second.end()) {
+            (*same)->callers.push_back(std::move(callbacks));
+            return (*same)->cfr;
+        }
     }
     const std::string guid = Engine::Random::MakeGuid();
     if (!Engine::Platform::IsNetworkReachable()) {
@@ -126,7 +123,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return nullptr;
     }
     AddCommonFields(parameters, guid);
-    return Send(functionPath, parameters, guid, timeout, std::move(callbacks));
+    return Send(functionPath, asked, parameters, guid, timeout, std::move(callbacks));
 }
 
 void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid) const {
@@ -153,7 +150,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& parameters,
+AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& asked, const Json& parameters,
                                                  const std::string& guid, int timeout, Callbacks<Json> callbacks) {
     const JsonCredentials& credentials = CredentialsObject::GetData();
     const CloudFrontRequest::Headers headers = {
@@ -162,17 +159,34 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     };
     const auto cfr = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
                                              CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
-    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, cfr, std::vector{std::move(callbacks)});
+    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, asked, cfr, std::vector{std::move(callbacks)});
     cfr->textSucceeded.Add(*this, [=, this](const std::string& text) {
         if (!isQuitting) OnReply(pending, text);
     });
     cfr->failed.Add(*this, [=, this](const CloudFrontException& exception) {
         if (!isQuitting) OnFailed(pending, exception);
     });
-    cfr->Send();
     runningRequests[functionPath].push_back(pending);
     GetAnalytics().FireLambdaStarted(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid));
+    if (hasFinishedGetConfiguration || functionPath == GetLambdas().GetConfiguration) {
+        cfr->Send();
+    } else {
+        StartRoutine(SendOnceConfigured(pending, timeout));
+        configurationNeeded();
+    }
     return cfr;
+}
+
+Engine::Routine AWSCognitoLambda::SendOnceConfigured(Pending pending, int timeout) {
+    const double deadline = Engine::Clock::GetUnscaledTime() + timeout;
+    co_await Engine::Until{[=, this] { return hasFinishedGetConfiguration || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    if (hasFinishedGetConfiguration) {
+        pending->cfr->Send();
+    } else if (!isQuitting) {
+        constexpr const char* message = "GetConfiguration must be called as the first lambda.";
+        pending->error = message;
+        Fail(pending, ComposedErrorCode(MakeError("get Configuration Must Be Called First", message)));
+    }
 }
 
 // Answers.
@@ -193,9 +207,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         const Json error = FindError(*reply, key, pending->functionPath);
         if (error.is_null()) continue;
         pending->error = log(error);
-        return End(pending, [&](const Callbacks<Json>& caller) {
-            if (caller.onFailure) caller.onFailure(ComposedErrorCode(error));
-        });
+        return Fail(pending, ComposedErrorCode(error));
     }
     static const Json none = "";
     const auto result = reply->find("result");
@@ -226,10 +238,14 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
 
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
     pending->error = LambdaLog::Exception(pending->functionPath, exception);
-    End(pending, [&](const Callbacks<Json>& caller) {
-        if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
-    });
+    Fail(pending, ComposedErrorCode(exception));
     if (pending->functionPath == GetLambdas().GetConfiguration) NoteWhetherReached(false);
+}
+
+void AWSCognitoLambda::Fail(const Pending& pending, const ComposedErrorCode& failure) {
+    End(pending, [&](const Callbacks<Json>& caller) {
+        if (caller.onFailure) caller.onFailure(failure);
+    });
 }
 
 // One call may get lost. Without the configuration, which is asked for again and again, the backend counts as out of reach.

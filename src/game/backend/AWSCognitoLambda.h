@@ -52,9 +52,10 @@ enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Ed
 //
 //     lambda->JoinClub(clubId, {.onResult = ShowClub, .onFailure = ShowError});
 //
-// Each gives the request that carries the call, or none where the client refuses: offline, while another call of such a
-// function is pending, and before the configuration has come, which opens the way for all others and is then asked for. A
-// refusal is told before the function returns, everything else in a later frame. Nothing is tried again.
+// The configuration opens the way for all others. A call that is made before it has come waits, as long as it may wait for its
+// own answer, and is sent then; after that it fails. Refused at once, with no request to wait for, is what is called offline,
+// or while another call of such a function is pending. That is told before the function returns, everything else in a later
+// frame. Nothing is tried again.
 class AWSCognitoLambda : public Engine::Component {
 public:
     using Json = Engine::Json;
@@ -124,7 +125,7 @@ public:
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;
-    Engine::Event<> configurationNeeded;
+    Engine::Event<> configurationNeeded;   // a call waits for it
 
     const Lambdas& GetLambdas();
     static StoreTypes GetStoreType();
@@ -142,6 +143,7 @@ protected:
 private:
     struct PendingLambdaRequest {
         std::string functionPath;
+        Json asked;                             // what others have to ask as well to join it
         Request cfr;
         std::vector<Callbacks<Json>> callers;   // the later ones have joined it
         std::optional<std::string> error = {};
@@ -156,12 +158,14 @@ private:
                      LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel);
 
     void AddCommonFields(Json& parameters, const std::string& guid) const;
-    Request Send(const std::string& functionPath, const Json& parameters, const std::string& guid, int timeout,
-                 Callbacks<Json> callbacks);
+    Request Send(const std::string& functionPath, const Json& asked, const Json& parameters, const std::string& guid,
+                 int timeout, Callbacks<Json> callbacks);
+    Engine::Routine SendOnceConfigured(Pending pending, int timeout);
     void OnReply(const Pending& pending, const std::string& text);
     std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
+    void Fail(const Pending& pending, const ComposedErrorCode& failure);
     static void NoteWhetherReached(bool isReached);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
 

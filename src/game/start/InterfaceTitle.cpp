@@ -152,8 +152,9 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     loader.TryToGetConfiguration();
     const double deadline = Clock::GetUnscaledTime() + longestConfigurationWait;
     const CloudSync& sync = GetPlayer().GetCloudSync();
-    co_await Engine::While{[&loader, &sync, deadline] {
-        return (loader.IsGettingConfiguration() || sync.IsSyncing()) && Clock::GetUnscaledTime() < deadline;
+    const bool isBeginner = GetPlayer().GetProgress().GetMax().IsFirstLevel();
+    co_await Engine::While{[&loader, &sync, isBeginner, deadline] {
+        return (loader.IsGettingConfiguration() || (isBeginner && sync.IsSyncing())) && Clock::GetUnscaledTime() < deadline;
     }};
 }
 

@@ -69,17 +69,7 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
         return client.RunLambdaFunction("path", Json::object(), type, 10,
                                         {.onFailure = [&](const ComposedErrorCode& refusal) { heard += refusal.originJsonData["errorType"]; }});
     };
-    client.configurationNeeded.Add([&] { heard += "needed, "; });
-    EXPECT_FALSE(run(RunInParallel));
-    EXPECT_EQ(TakeHeard(), "needed, get Configuration Must Be Called First");
-
-    Answer(R"({"handledError": {}})");
-    client.GetConfigurationAsync(false, false, {});
-    Step();
-    EXPECT_FALSE(run(RunInParallel));   // that was no configuration
     FetchConfiguration();
-    TakeHeard();
-
     EXPECT_TRUE(run(IgnoreNewWhenRunning));
     EXPECT_FALSE(run(IgnoreNewWhenRunning));
     EXPECT_EQ(TakeHeard(), "Lambda is already running");
@@ -94,6 +84,44 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
     EXPECT_FALSE(run(RunInParallel));
     EXPECT_EQ(TakeHeard(), "no Internet Connection Error");
     EXPECT_EQ(TakeReports(), "LambdaSkipped, ");
+}
+
+TEST_F(ClientTest, WhatIsAskedBeforeTheConfigurationIsThereWaitsForIt) {
+    client.configurationNeeded.Add([&] { heard += "needed, "; });
+    const auto run = [&](const char* path) { return client.RunLambdaFunction(path, Json::object(), IgnoreNewWhenRunning, 10, Note()); };
+    const auto request = run("path");
+    EXPECT_FALSE(run("path"));
+    EXPECT_EQ(TakeHeard(), R"(needed, error {"errorType":"Lambda is already running",)"
+                           R"("errorMessage":"Lambda has been already called and it is pending a response.","identifier":7}, )");
+    Answer(R"({"handledError": {}})");
+    client.GetConfigurationAsync(false, false, {});
+    for (int i = 0; i < 3; ++i) Step();
+    EXPECT_EQ(calls.size(), 1u) << "that was no configuration";
+    FetchConfiguration();
+    for (int i = 0; i < 3; ++i) Step();
+    EXPECT_EQ(calls.size(), 1u);
+    EXPECT_EQ(TakeHeard(), R"(result "", )");
+    EXPECT_TRUE(request->IsCompleted());
+}
+
+TEST_F(ClientTest, WaitsForTheConfigurationAsLongAsForAnAnswer) {
+    const auto request = client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
+    for (int i = 0; i < 90; ++i) Step(0.1);
+    EXPECT_FALSE(request->IsCompleted());
+    for (int i = 0; i < 20; ++i) Step(0.1);
+    EXPECT_TRUE(request->IsCompleted());
+    EXPECT_NE(TakeHeard().find("get Configuration Must Be Called First"), std::string::npos);
+    EXPECT_EQ(TakeReports(), "LambdaStarted, LambdaEnded False, ");
+    EXPECT_TRUE(calls.empty());
+}
+
+TEST_F(ClientTest, OnlyWhoAsksTheSameSharesAnAnswer) {
+    FetchConfiguration();
+    for (const char* account : {"lena", "lena", "marco"}) client.GetFriendsProgressAsync(account, Note());
+    Step();
+    ASSERT_EQ(calls.size(), 2u);
+    EXPECT_EQ(calls[1].Read()["accessToken"], "marco");
+    EXPECT_EQ(TakeHeard(), R"(result "", result "", result "", )");
 }
 
 TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(AWSSimpleNotification)
 
 namespace {
 
-constexpr double longestWait = 30;   // seconds, for the address at which the device can be reached, and for the backend
+constexpr double longestWait = 30;   // seconds, for the address at which the device can be reached
 
 }  // namespace
 
@@ -54,21 +54,17 @@ void AWSSimpleNotification::Register() {
     if (!std::exchange(isRegistering, true)) StartRoutine(AskForPermission());
 }
 
-// The platform always gives it. The address may still be on its way; without one it is tried again at the next start. The
-// backend hears nothing before it has told its configuration.
+// The platform always gives it. The address may still be on its way; without one it is tried again at the next start.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    const auto backend = DataFramework::Get<AWSCognitoLambda>();
     const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
     co_await Engine::NextFrame{};
-    co_await Engine::Until{[&token, backend, deadline] {
-        return (!token.empty() && backend->HasFinishedGetConfiguration()) || Engine::Clock::GetUnscaledTime() >= deadline;
-    }};
+    co_await Engine::Until{[&token, deadline] { return !token.empty() || Engine::Clock::GetUnscaledTime() >= deadline; }};
     isRegistering = false;
     if (token.empty()) {
         Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
     } else {
-        backend->SendSNSTokenAsync(token, {});
+        DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});
     }
 }
 

@@ -8,7 +8,6 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/ServiceRecords.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -302,7 +301,7 @@ void UserDataBehaviour::OnFocus(bool hasFocus) {
     if (!isInitialized) return;
     if (!hasFocus) {
         SaveNow();
-    } else if (DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration()) {
+    } else {
         SyncWithServer();
     }
 }
