@@ -120,6 +120,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
         GetAnalytics().FireLambdaSkipped(
             AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
+        if (functionPath == GetLambdas().GetConfiguration) NoteWhetherReached(false);
         return nullptr;
     }
     AddCommonFields(parameters, guid);

@@ -47,7 +47,9 @@ void GameConfigLoader::OnCreate() {
 
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
-        network->lambdaSought.Add(*this, [this] { TryToGetConfiguration(); });
+        network->lambdaSought.Add(*this, [this] {
+            if (Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
+        });
         network->networkReachabilityChanged.Add(*this, [this](const auto&) { AskAgain(); });
     }
     DataFramework::Get<AWSCognitoLambda>()->configurationNeeded.Add(*this, [this] { AskAgain(); });
