@@ -165,29 +165,43 @@ Engine::Routine FBHandler::TellLogout() {
 
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
+    nextTry.Stop();
+    me.facebookId = GetUserId();   // this much is known without an answer
+    const auto ifLatest = [this, asked = ++timesAsked](auto take) {
+        return [=, this](const auto& answer) {
+            if (asked == timesAsked && IsLoggedIn()) take(answer);
+        };
+    };
     const auto onId = [=, this](const Json& id) {
         me.facebookId = ReadText(id);
         if (!FacebookCache::IsId(me.facebookId)) me.facebookId.clear();
         if (isLogin) GetAnalytics().FireFacebookIdSet();
     };
-    const auto onPicture = [this](const Json& picture) {
+    const auto onPicture = [this, ifLatest](const Json& picture) {
         if (!picture.is_object()) return me.SetPicture(nullptr);
-        Download(picture, [this](const std::string& png) {
-            if (const SpriteRef read = Engine::Sprite::ReadPng(png); read && IsLoggedIn()) me.SetPicture(read);
-        });
+        Download(picture, ifLatest([this](const std::string& png) {
+            if (const SpriteRef read = Engine::Sprite::ReadPng(png)) me.SetPicture(read);
+        }));
     };
     const auto onFriends = [this](const Json& friends) {
-        if (!IsLoggedIn()) return;   // any more
         if (friends.is_null()) {
             FireFriendsUpdated();
         } else {
             ReadFriends(friends);
         }
     };
-    FBAPICall("me", {{"id", onId},
-                     {"first_name", [this](const Json& name) { me.SetFirstName(ReadText(name)); }},
-                     {"picture", onPicture},
-                     {"friends", onFriends}});
+    FBAPICall("me", {{"id", ifLatest(onId)},
+                     {"first_name", ifLatest([this](const Json& name) { me.SetFirstName(ReadText(name)); })},
+                     {"picture", ifLatest(onPicture)},
+                     {"friends", ifLatest(onFriends)}},
+              ifLatest([=, this](const std::string&) { nextTry = StartRoutine(AskAgain(isLogin)); }));
+}
+
+// Later each time, and not without a network.
+Engine::Routine FBHandler::AskAgain(bool isLogin) {
+    co_await Engine::RealSeconds{pauses.NextBackOff() / 1000.0};
+    co_await Engine::Until{&Engine::Platform::IsNetworkReachable};
+    if (IsLoggedIn()) UpdateMe(isLogin);
 }
 
 void FBHandler::ReadFriends(const Json& friends) {
@@ -204,23 +218,22 @@ void FBHandler::ReadFriends(const Json& friends) {
             continue;
         }
         Friend& known = cachedFriends[id];
-        if (!known) known = MakeFriend(id);
+        if (!known) known = std::make_shared<FBUser>();
+        known->facebookId = id;
+        if (known->GetFirstName().empty()) AskForNameAndPicture(known);
         listed[id] = known;
     }
     progressRoutine.Stop();
     progressRoutine = StartRoutine(UpdateFriendsProgress(std::move(listed)));
 }
 
-FBHandler::Friend FBHandler::MakeFriend(const std::string& id) {
-    const auto user = std::make_shared<FBUser>();
-    user->facebookId = id;
+void FBHandler::AskForNameAndPicture(const Friend& user) {
     Fields missing;
-    AskForPicture(missing, id, [user](const SpriteRef& picture) {
+    AskForPicture(missing, user->facebookId, [user](const SpriteRef& picture) {
         if (picture) user->SetPicture(picture);
     });
-    AskForFirstName(missing, id, [user](const std::string& name) { user->SetFirstName(name); });
-    if (!missing.empty()) FBAPICall(id, std::move(missing));
-    return user;
+    AskForFirstName(missing, user->facebookId, [user](const std::string& name) { user->SetFirstName(name); });
+    if (!missing.empty()) FBAPICall(user->facebookId, std::move(missing));
 }
 
 Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
@@ -233,7 +246,11 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
     const auto onFailure = [isOver](const ComposedErrorCode&) { *isOver = true; };
     DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
-    if (!answer->is_array()) co_return;
+    if (!answer->is_array()) {
+        nextTry = StartRoutine(AskAgain(false));
+        co_return;
+    }
+    pauses.Reset();
 
     // One a frame: reading somebody who has come far takes as long as several frames.
     for (const Json& progress : *answer) {

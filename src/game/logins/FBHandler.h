@@ -14,6 +14,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/logins/FBUser.h"
 #include "game/logins/FacebookCache.h"
+#include "sdk/common/http/BackOff.h"
 
 namespace Corvex {
 
@@ -32,7 +33,7 @@ public:
     void Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback);
     void Logout(Action networkErrorCallback = {});
 
-    void UpdateMe(bool isLogin);   // asks anew for the player and his friends
+    void UpdateMe(bool isLogin);   // asks anew for the player and his friends, until both are there
     FBUser& GetMe() { return me; }
     std::vector<Friend> GetFriends() const;
     int GetFriendsCount() const { return static_cast<int>(cachedFriends.size()); }
@@ -70,8 +71,9 @@ private:
     Engine::Routine CountFramesUntilLogin();
     Engine::Routine TellLogout();
 
+    Engine::Routine AskAgain(bool isLogin);
     void ReadFriends(const Engine::Json& friends);
-    Friend MakeFriend(const std::string& id);
+    void AskForNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
     static void ShowProgress(FBUser& user, const Engine::Json& json);
 
@@ -83,6 +85,9 @@ private:
     std::map<std::string, Friend> cachedFriends;   // by their ids
     FacebookCache cache;
     Engine::RunningRoutine progressRoutine;        // a newer list of friends begins anew
+    Engine::RunningRoutine nextTry;
+    Vantor::CommonSdk::ExponentialBackOff pauses{2000, 300'000};
+    int timesAsked = 0;                            // for the player: only the latest answer counts
 };
 
 }  // namespace Corvex

@@ -18,6 +18,8 @@ REGISTER_COMPONENT(GoogleSignInHelper)
 
 namespace {
 
+constexpr double pauseBetweenTries = 10;   // seconds
+
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
 AnalyticsLoginData DescribeLogin() {
     return AnalyticsLoginData().SetThirdPartyLoginType("SignInWithGoogle").SetAutoLogin(false);
@@ -35,8 +37,17 @@ bool GoogleSignInHelper::IsSupported() {
 
 std::string GoogleSignInHelper::GetUserId() const { return Preferences::GetText(GoogleUserIdKey); }
 
-void GoogleSignInHelper::OnStart() {
-    if (IsSupported() && !GetUserId().empty()) SignIn([](SignInResult) {}, true, true);
+void GoogleSignInHelper::OnStart() { StartRoutine(Restore()); }
+
+// Until there is a network.
+Engine::Routine GoogleSignInHelper::Restore() {
+    while (IsSupported() && !signedIn && !GetUserId().empty()) {
+        const auto result = std::make_shared<std::optional<SignInResult>>();
+        SignIn([result](SignInResult its) { *result = its; }, true, true);
+        co_await Engine::Until{[result] { return result->has_value(); }};
+        if (*result != SignInResult::NetworkError) co_return;
+        co_await Engine::RealSeconds{pauseBetweenTries};
+    }
 }
 
 void GoogleSignInHelper::SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin) {

@@ -34,6 +34,7 @@ protected:
 private:
     using Answer = IGoogleSignIn::Answer;
 
+    Engine::Routine Restore();
     void GetCredential(bool interruptOnFirstFail, std::function<void(const Answer& answer)> answered);
     void OnCredential(const Answer& answer, bool autoLogin);
 

@@ -1,3 +1,4 @@
+#include "engine/platform/Platform.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -297,6 +298,25 @@ TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {
     LoginTroubles::Get().areRevoked = true;
     facebook.GetFirstName("nora", [](const std::string&) {});
     EXPECT_TRUE(StepUntil([] { return !FBHandler::IsLoggedIn(); }));
+}
+
+TEST_F(LoginTest, AStartWithoutANetworkCostsNeitherTheDayNorHisFriends) {
+    SignIn("lena", true);
+    BackendTroubles::Get().delay = 0.3;
+    TurnOn("phone");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Play::For(5);
+    FBHandler& facebook = *DataFramework::Get<FBHandler>();
+    EXPECT_EQ(facebook.GetMe().facebookId, "lena");
+    EXPECT_EQ(facebook.GetFriendsCount(), 0);
+
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    EXPECT_TRUE(StepUntil([&] {
+        return facebook.GetFriendsCount() == 4 && std::ranges::all_of(facebook.GetFriends(), [](const auto& user) {
+            return user->GetProgressIndices() != FBUser::unknownProgress;
+        });
+    }));
+    BackendTroubles::Get() = {};
 }
 
 TEST_F(LoginTest, FriendsSendLives) {

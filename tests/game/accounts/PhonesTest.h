@@ -38,11 +38,14 @@ protected:
     }
 
     // Starts the game on that phone.
-    void Use(const std::string& phone) {
+    void TurnOn(const std::string& phone) {
         PutAway();
         Engine::Files::SetDataFolder(root / phone);
         Services::Install();
         DataFramework::GetInstance()->Init();
+    }
+    void Use(const std::string& phone) {   // and waits until all is there
+        TurnOn(phone);
         ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
         Settle();
     }
