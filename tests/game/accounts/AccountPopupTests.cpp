@@ -15,6 +15,7 @@
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/ads/consent/ITrackingPrompt.h"
 #include "game/analytics/sinks/IFirebase.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -296,6 +297,19 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
     Wait(1);
     EXPECT_TRUE(manager.GetPopup<PopupMessage>());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), granted);
+}
+
+TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
+    config.UpdateGameConfiguration(R"({"core": {}, "contentContainer": {"cities": [{"cityId": 0}]}})");   // of last week
+    BackendTroubles::Get().delay = 1;
+    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost + "/x?giftId=harborFestival");
+    Wait(0.9);
+    EXPECT_TRUE(manager.IsClear());
+    Wait(0.5);
+    BackendTroubles::Get() = {};
+    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
 // The result of a tournament lies in the inbox, but is shown at once.

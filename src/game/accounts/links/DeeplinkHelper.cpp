@@ -35,8 +35,7 @@ REGISTER_COMPONENT(DeeplinkHelper)
 
 namespace {
 
-constexpr int longestWait = 30;   // frames
-constexpr double longestStart = 10;   // seconds
+constexpr double longestWait = 10;   // seconds
 
 std::string GetBaseDeeplinkUrl() {
     return "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + '/';
@@ -50,6 +49,12 @@ std::string FindGiftId(const std::string& url) {
     const auto parameters = Extension::StringExtensions::ParseUriQuery(query);
     const auto giftId = parameters.find("giftId");
     return giftId != parameters.end() ? Engine::UnescapeUrl(giftId->second) : std::string();
+}
+
+const Deeplink* FindLink(const std::string& giftId) {
+    const auto& links = GetConfiguration().deeplinkConfig;
+    const auto link = std::ranges::find(links, giftId, &Deeplink::id);
+    return link != links.end() ? &*link : nullptr;
 }
 
 void Tell(const std::string& key) {   // "deeplink_expired"
@@ -74,17 +79,7 @@ void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
 }  // namespace
 
 void DeeplinkHelper::OnStart() {
-    if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) StartRoutine(OpenLaunchUrl(url));
-}
-
-// The game has just begun to ask for its configuration, which may take longer than a link waits.
-Engine::Routine DeeplinkHelper::OpenLaunchUrl(std::string url) {
-    const auto loader = DataFramework::Get<GameConfigLoader>();
-    const double deadline = Engine::Clock::GetUnscaledTime() + longestStart;
-    co_await Engine::Until{[=] {
-        return loader->GetServerConfigurationsReceived() || Engine::Clock::GetUnscaledTime() >= deadline;
-    }};
-    OpenDeeplinkURL(url);
+    if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) OpenDeeplinkURL(url);
 }
 
 void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
@@ -94,10 +89,18 @@ void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
     Commands::RunOn(Process(url, giftId), *this);
 }
 
+// The link may have opened the game, or be newer than one that he had left open.
 CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::string giftId) {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    co_yield Commands::WaitWhile([loader] { return !loader->GetServerConfigurationsReceived(); }, longestWait);
-    if (loader->GetServerConfigurationsReceived()) {
+    if (loader->GetServerConfigurationsReceived() && !FindLink(giftId)) loader->TryToGetConfiguration();
+    const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
+    co_yield Commands::WaitWhile([=] {
+        const bool isOnItsWay = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
+        return isOnItsWay && Engine::Clock::GetUnscaledTime() < deadline;
+    });
+    const bool isLatest = !loader->IsGettingConfiguration() &&
+                          loader->GetServerConfigurationErrorCode().errorType == LambdaErrorType::Unknown;
+    if (loader->GetServerConfigurationsReceived() && (isLatest || FindLink(giftId))) {
         Answer(url, giftId);
         Finish(url);
     } else {
@@ -107,9 +110,8 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::
 }
 
 void DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
-    const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    const auto link = std::ranges::find(configuration->deeplinkConfig, giftId, &Deeplink::id);
-    const auto bundle = link != configuration->deeplinkConfig.end() ? configuration->GetBundleById(link->bundleId) : std::nullopt;
+    const Deeplink* link = FindLink(giftId);
+    const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;
     auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
     if (!bundle) {
         Tell("deeplink_invalid");

@@ -17,7 +17,6 @@ protected:
     void OnStart() override;
 
 private:
-    Engine::Routine OpenLaunchUrl(std::string url);
     CommandLibrary::CommandEnumerator Process(std::string url, std::string giftId);
     void Answer(const std::string& url, const std::string& giftId);
     void Finish(const std::string& url);
