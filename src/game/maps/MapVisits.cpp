@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventNews.h"
 #include "game/events/LuckyStreakManager.h"
@@ -29,6 +30,7 @@
 #include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -75,6 +77,13 @@ CommandEnumerator ShowForeground(MapVisit& visit) {
 
 CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+}
+
+// Later than it waits for, the backend's answer brings it all the same.
+CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
+    co_yield EventNews::AttemptComeback();
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
+                                                         GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
@@ -135,7 +144,7 @@ constexpr Turn turns[] = {
     {"TilesetSelection",  { 1,  3, 0, 0}, Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
     {"LuckyStreak",       { 0,  4, 0, 0}, Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
     {"WelcomeWagon",      { 2,  5, 1, 0}, ShowWelcomeWagon},
-    {"Comeback",          { 3,  6, 2, 0}, Ask<&EventNews::AttemptComeback>},
+    {"Comeback",          { 3,  6, 2, 0}, GiveGiftOfDay},
     {"DogChallenge",      { 4,  0, 0, 0}, ClaimDog},
     {"Tournaments",       { 5,  7, 0, 0}, Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
     {"LessonOrPopups",    { 6, 13, 0, 0}, ShowLessonOrPopups},
@@ -208,6 +217,11 @@ void MapVisits::OnCreate() {
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
         if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.5);
     });
+}
+
+void MapVisits::OnUpdate() {
+    const bool isAnswered = DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    TryShowEvents(isAnswered && std::exchange(isGiftOverdue, false));
 }
 
 void MapVisits::OnFocus(bool hasFocus) {

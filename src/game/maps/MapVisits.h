@@ -50,6 +50,7 @@ public:
 
     void AfterFirstLoad();
     void TryShowEvents(bool force) override;   // they are due, as when he is back in the game or an event is over; else those that were
+    bool isGiftOverdue = false;                // that of the day, until the backend has answered: then they are due, too
 
     Visit Begin(MapOccasion occasion);         // no other one begins by itself as long as somebody keeps it
     CommandLibrary::CommandDelegate GiveTurns(Visit visit, TakeTurn take = {});
@@ -68,7 +69,7 @@ public:
 protected:
     void OnCreate() override;
     void OnFocus(bool hasFocus) override;
-    void OnUpdate() override { TryShowEvents(false); }
+    void OnUpdate() override;
 
 private:
     LevelMapBehaviour& GetMap() const;
