@@ -152,11 +152,14 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, rankingsLeaderboardId, shownRanks,
-        {.onResult = spinner.Then([=, this, self = Engine::Handle(this)](const std::optional<LeaderboardRanking>& ranking) {
+        {.onResult = spinner.Then([=, this, self = Engine::Handle(this), question = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
              if (!self) return;
              if (!isSame()) return give(noUpdateAction);
-             TakeLeaderboard(ranking);
-             leaderboardUpdated(*this);
+             if (question > lastAnswered) {
+                 lastAnswered = question;
+                 TakeLeaderboard(ranking);
+                 leaderboardUpdated(*this);
+             }
              give(updateAction);
          }),
          .onFailure = spinner.Then(fail)});

@@ -96,6 +96,7 @@ private:
     LeaderboardState state = LeaderboardState::NoConfig;
     bool refreshOnHittingInternet = false;
     std::optional<LeaderboardRanking> rankingInformation;
+    int timesAsked = 0, lastAnswered = 0;   // an earlier answer may come later
 };
 
 }  // namespace Corvex
