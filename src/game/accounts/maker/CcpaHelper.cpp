@@ -29,8 +29,9 @@ CcpaService::Ids FindIds() {
 void CcpaHelper::OnStart() {
     CcpaService::Init(FindIds());
     isStarted = true;
-    DataFramework::Get<FBHandler>()->loggedInChanged.Add(
-        *this, [](bool, bool, bool) { CcpaService::GetService().SetIds(FindIds()); });
+    const auto update = [](auto&&...) { CcpaService::GetService().SetIds(FindIds()); };
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(*this, update);
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*this, update);
 }
 
 bool CcpaHelper::ShouldShowPersonalizedAds() const { return isStarted && CcpaService::GetService().ShouldShowAds(); }
