@@ -31,7 +31,9 @@ Json Describe(const Person& person, std::string_view field) {
     }
     if (field != "friends") return nullptr;
     Json friends = Json::array();
-    for (const std::string& id : person.friends) friends.push_back({{"id", id}});
+    for (const std::string& id : person.friends) {
+        if (People::Find(id)->level > 0) friends.push_back({{"id", id}});   // only those who play are told
+    }
     return {{"data", std::move(friends)}};
 }
 

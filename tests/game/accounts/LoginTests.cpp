@@ -283,15 +283,15 @@ TEST_F(LoginTest, AnAppleIdHoldsUntilTheSystemForgetsIt) {
 
 TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {
     FBHandler& facebook = *DataFramework::Get<FBHandler>();
-    LoginTroubles::Get().person = "lena";
+    LoginTroubles::Get().person = "tom";
     facebook.Login([] {}, [] {}, [] {});
     EXPECT_TRUE(StepUntil([&] {
-        const auto friends = facebook.GetFriends();
-        return friends.size() == 4 && std::ranges::all_of(friends, [](const auto& user) {
+        const auto friends = facebook.GetFriends();   // without Bruno, who doesn't play
+        return friends.size() == 3 && std::ranges::all_of(friends, [](const auto& user) {
             return user->GetPicture() && user->GetProgressIndices() != FBUser::unknownProgress;
         });
     }));
-    EXPECT_EQ(facebook.GetMe().GetFirstName(), "Lena");
+    EXPECT_EQ(facebook.GetMe().GetFirstName(), "Tom");
     EXPECT_TRUE(facebook.GetMe().GetPicture());
 
     GetPlayer().GetSettings().GetProfile().SetPictureSpriteId(-1);
