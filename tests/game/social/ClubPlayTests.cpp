@@ -145,6 +145,18 @@ TEST_F(ClubPlay, AMessageThatNobodyCouldCheckNeedNotBeTypedAgain) {
     EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
 }
 
+TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
+    JoinOpenClub();
+    BackendTroubles::Get().delay = 2;
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::For(1);
+    BackendTroubles::Get() = {};
+    GetClubs().RefreshNow();
+    Play::For(3);
+    EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, std::string("Good morning!"), &Clubs::ClubChatMessage::message), 1);
+}
+
 TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
     JoinOpenClub();
     for (const int days : {365, -365}) {

@@ -267,6 +267,7 @@ bool ChatTab::UpdateFetchable(const Fetchable& record) {
 template <class Record>
 void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list) {
     const Fetchable record(std::make_shared<Record>(own));
+    if (fetchableItems.contains(record.GetId())) return;   // the club's news came before this answer
     UpdateFetchable(record);
     if (itemsToAnimate.erase(record.GetId()) > 0) {
         const auto& item = fetchableItems[record.GetId()];
