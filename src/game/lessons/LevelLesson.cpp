@@ -6,13 +6,20 @@
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/views/GameView.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
 using Zuzivaz::GameController;
 using Zuzivaz::TileView;
 
+namespace {
+
 constexpr double afterWin = 1;   // seconds, until the popup of a won level opens
+
+bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPu() || Popup::PopupManager::IsClosing(); }
+
+}  // namespace
 
 void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
     Lesson::StepFTUE(state, comboDropletTarget);
@@ -37,9 +44,23 @@ Scope LevelLesson::ForbidPause() {
     });
 }
 
+// He may have asked for a popup in the same moment: that comes first.
+LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string text) {
+    const Scope noPause = ForbidPause();
+    co_yield Commands::WaitForSeconds(pause);
+    co_yield Commands::WaitWhile(&HasPopup);
+    const Scope still = StopTime();
+    co_yield ShowPopupAndWaitForAnyTouch({.text = std::move(text), .withMask = true});
+}
+
+// But for popups, which could neither come nor go: one may open above her, as when the network is lost.
 Scope LevelLesson::StopTime() {
-    Engine::Clock::SetScale(0);
-    return Scope([] { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
+    const auto setScale = [] { Engine::Clock::SetScale(HasPopup() ? TimeHelper::GetBaseScale() : 0); };
+    auto watch = Commands::RunOnUnscaled(Commands::RepeatForever(Commands::Do(setScale), Commands::WaitForFrames(1)), overlay);
+    return Scope([watch]() mutable {
+        watch.Stop();
+        Engine::Clock::SetScale(TimeHelper::GetBaseScale());
+    });
 }
 
 LevelLesson::Tiles LevelLesson::GetTiles(const std::function<bool(TileView&)>& isWanted) {

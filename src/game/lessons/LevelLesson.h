@@ -20,7 +20,9 @@ protected:
     Command WaitForLevelStart();
 
     [[nodiscard]] static Scope ForbidPause();   // not even when the player looks away
-    [[nodiscard]] static Scope StopTime();
+
+    // She speaks of what he has just seen, and the level stands still meanwhile.
+    CommandEnumerator Explain(double pause, std::string text);
 
     // The board's tiles, in its order, or those of a kind
     static Tiles GetTiles(const std::function<bool(Zuzivaz::TileView&)>& isWanted = {});
@@ -29,6 +31,9 @@ protected:
 
     // Only these may be tapped, though the game is blocked.
     void LetTap(const Tiles& tiles);
+
+private:
+    Scope StopTime();
 };
 
 }  // namespace Corvex

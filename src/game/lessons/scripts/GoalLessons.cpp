@@ -20,9 +20,7 @@ class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
         Unblock();
         co_yield WaitForEvent(FTUEGameState::ReleasedTeddy);
         Block();
-        co_yield Commands::WaitForSeconds(0.3);
-        const Scope still = StopTime();
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_teddy_2"), .withMask = true});
+        co_yield Explain(0.3, Say("ftue_teddy_2"));
         SaveAsPlayed();
     }
 };
@@ -35,9 +33,7 @@ class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
         Unblock();
         co_yield WaitForEvent(FTUEGameState::GoldMatch);
         Block();
-        co_yield Commands::WaitForSeconds(0.3);
-        const Scope still = StopTime();
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_gold_2"), .withMask = true});
+        co_yield Explain(0.3, Say("ftue_gold_2"));
         SaveAsPlayed();
     }
 };
@@ -90,11 +86,8 @@ private:
         HideArrow();
         overlay.Darken(false);
         LetTap({});
-        co_yield Commands::WaitForSeconds(0.5);
-
-        const Scope still = StopTime();
         const float seconds = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds), .withMask = true});
+        co_yield Explain(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds));
     }
 
     Object meter;
