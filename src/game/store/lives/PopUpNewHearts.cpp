@@ -82,8 +82,10 @@ Engine::Routine PopUpNewHearts::TeachFreeHeart() {
     }, "FreeHeart");
 }
 
+bool PopUpNewHearts::IsInLesson() const { return isTeaching && FTUEManager::GetInstance()->IsRunningFTUE<RewardedVideoFTUE>(); }
+
 void PopUpNewHearts::OnCloseButton() {
-    if (!isTeaching || !FTUEManager::GetInstance()->IsRunningFTUE<RewardedVideoFTUE>()) ClosePU();
+    if (!IsInLesson()) ClosePU();
 }
 
 void PopUpNewHearts::OnUpdate() {
@@ -113,6 +115,7 @@ void PopUpNewHearts::OpenShop() {
 
 void PopUpNewHearts::ClosePU() {
     if (std::exchange(isClosing, true)) return;
+    if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // a life has come by itself
     Close([data = data] {
         const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;
         if (next) next();

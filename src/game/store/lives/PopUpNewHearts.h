@@ -27,6 +27,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    bool IsInLesson() const;
     void OnRefill();
     void OpenShop();
     Engine::Routine TeachFreeHeart();
