@@ -21,6 +21,13 @@ protected:
 
     bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
 
+    // Once, however often it is cut short.
+    void GiveFirst(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
+        if (!IsNew()) return;
+        GiveFirstStock(good, experiment, count);
+        SaveAsPlayed();
+    }
+
     // Until he has used it.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
         powerUp->SetAmount(powerUp->GetAmount());
@@ -38,8 +45,7 @@ protected:
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        if (IsNew()) GiveFirstStock(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
-        SaveAsPlayed();
+        GiveFirst(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
@@ -52,10 +58,7 @@ const RegisteredLesson<Bomb> bomb;
 class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        if (IsNew()) {
-            GiveFirstStock(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
-            SaveAsPlayed();
-        }
+        GiveFirst(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
@@ -85,14 +88,13 @@ const RegisteredLesson<Undo> undo;
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        if (IsNew()) GiveFirstStock(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
+        GiveFirst(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
         overlay.SetTilesAnswer(true);
         co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsExecuting(); });
-        SaveAsPlayed();
     }
 };
 const RegisteredLesson<Dart> dart;
@@ -100,10 +102,7 @@ const RegisteredLesson<Dart> dart;
 class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        if (IsNew()) {
-            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
-            SaveAsPlayed();
-        }
+        GiveFirst(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
         co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
     }
 };
