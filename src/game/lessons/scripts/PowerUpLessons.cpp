@@ -28,7 +28,7 @@ protected:
         SaveAsPlayed();
     }
 
-    // Until he has used it.
+    // Until he has used it. It answers when she has spoken: what it is to take back may still be under way.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
         powerUp->SetAmount(powerUp->GetAmount());
         powerUp->EnableFTUEMode();
@@ -36,7 +36,9 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
         noPause = ForbidPause();
-        co_yield Present(powerUp->GetComponent<Engine::Button>(), UpperLeft, {.text = std::move(text), .characterIndex = picture});
+        co_yield ShowPopupAndWaitForAnimateIn({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
+        co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
+        HidePopup();
     }
 
     Scope noPause;
