@@ -116,6 +116,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     map.LoadPicturesAhead();
     map.GetMenuSceneRoot()->SetActive(true);
     map.SetUiTransitionForPuIn(false);
+    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
     co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     if (WorldMapMenu::IsActive()) {   // he has set off from another page, and had left the city before

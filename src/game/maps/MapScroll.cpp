@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/menu/MenuUI.h"
 
 namespace Corvex {
 
@@ -13,6 +14,12 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(MapScroll)
 
 void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect); }
+
+void MapScroll::OnCreate() {
+    scrollRect->changed.Add(*this, [this](Engine::Vector2) {
+        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
+    });
+}
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }
 void MapScroll::SetEnabledByMap(bool isEnabled) { scrollRect->SetEnabled(isEnabled); }

@@ -34,6 +34,9 @@ public:
 
     static constexpr float baseOffset = 350;       // the height of the first level in the content
 
+protected:
+    void OnCreate() override;
+
 private:
     static constexpr float speedToNextLevel = 600;
     static constexpr float halfway = 687;

@@ -1,6 +1,5 @@
 #include "game/menu/InterfaceSettingsButton.h"
 
-#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
@@ -32,16 +31,6 @@ void InterfaceSettingsButton::OnCreate() {
 void InterfaceSettingsButton::HideOptions() {
     tray->GetObject().SetActive(false);
     for (const auto& option : optionButtons) option->GetObject().SetActive(false);
-}
-
-void InterfaceSettingsButton::OnUpdate() {
-    if (!IsOpen()) return;
-    for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
-        if (touch.phase != Engine::TouchPhase::Began) continue;
-        const auto target = Engine::Input::Raycast(touch.position);
-        const bool isOwn = target && target->GetComponentInParent<InterfaceSettingsButton>().Get() == this;
-        if (!isOwn) return SetSettingsVisibilityNoSound(false);
-    }
 }
 
 Engine::Handle<InterfaceOptionButton> InterfaceSettingsButton::GetOptionButton(OptionType type) const {

@@ -7,13 +7,12 @@
 
 namespace Corvex {
 
-// Lets a row of option buttons pop out one after another, and folds them back, also when the player taps elsewhere. It does so
-// while the game is paused, too.
+// Lets a row of option buttons pop out one after another, and folds them back. It does so while the game is paused, too.
 class InterfaceSettingsButton : public Engine::Component {
 public:
     static inline Engine::Event<> toggleOnEvent;   // the player opened one
 
-    void SetSettingsVisibilityNoSound(bool enable);   // by the game: nobody is told
+    void SetSettingsVisibilityNoSound(bool enable);   // by the maps, when the player scrolls or comes back: nobody is told
     Engine::Handle<InterfaceOptionButton> GetOptionButton(OptionType type) const;
     bool IsOpen() const { return toggle->IsOn(); }
     bool IsInteractable() const { return toggle->IsInteractable(); }
@@ -23,7 +22,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnUpdate() override;
 
 private:
     void SetSettingsVisibility(bool enable);

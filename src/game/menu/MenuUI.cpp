@@ -9,11 +9,11 @@ namespace Corvex {
 REGISTER_COMPONENT(MenuUI)
 
 void MenuUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, transition, uiBlocker);
+    AUTHORED(fields, transition, settings, uiBlocker);
 }
 
 void MenuUI::OnCreate() {
-    ASSERT_PRESENT(transition, uiBlocker);
+    ASSERT_PRESENT(transition, settings, uiBlocker);
 }
 
 void MenuUI::SetUIBlock(bool isBlocking) { uiBlocker->SetActive(isBlocking); }

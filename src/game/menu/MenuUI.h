@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/menu/InterfaceSettingsButton.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
@@ -11,6 +12,7 @@ namespace Corvex {
 class MenuUI : public Engine::Component {
 public:
     const Engine::Handle<Zuzivaz::InterfaceTransition>& GetTransition() const { return transition; }
+    const Engine::Handle<InterfaceSettingsButton>& GetSettings() const { return settings; }
     void SetUIBlock(bool isBlocking);
 
     void Describe(Engine::Fields& fields) override;
@@ -20,6 +22,7 @@ protected:
 
 private:
     Engine::Handle<Zuzivaz::InterfaceTransition> transition;
+    Engine::Handle<InterfaceSettingsButton> settings;
     Engine::Handle<Engine::SceneObject> uiBlocker;   // lies over everything
 };
 

@@ -85,6 +85,9 @@ void WorldMapMenu::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (IsActive()) UpdateButtons();
     });
+    scrollRect->changed.Add(*this, [this](Engine::Vector2) {
+        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
+    });
 }
 
 void WorldMapMenu::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }
