@@ -99,8 +99,8 @@ void PopupPlay::Show(const std::string& currentScreen) {
     const LevelContext& context = *playPUData->levelContext;
     if (!context.debugMenuStart && typeid(context) != typeid(TileSetLevelContext)) {
         TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
-        boosterForVideo->StartFTUE();
     }
+    boosterForVideo->StartFTUE();
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // no offer beside a lesson
 }
 
