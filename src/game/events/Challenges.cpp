@@ -195,6 +195,10 @@ void Challenges::CountSpent(ChallengeType type, int& lastSeen, int now) {
     needsRefresh();
 }
 
+bool Challenges::HasDailyChallenges() const {
+    return std::ranges::any_of(dailyChallenges, [](auto& each) { return each->GetType() != ChallengeType::None; });
+}
+
 int Challenges::GetClaimableDailyChallengeCount() const {
     return static_cast<int>(std::ranges::count_if(dailyChallenges, [](auto& each) { return each->IsClaimable(); }));
 }

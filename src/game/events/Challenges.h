@@ -38,6 +38,7 @@ public:
     void UpdateDailyChallenges(bool depleted);                // draws new ones where they are due
 
     bool IsStartedDailies() const { return startedDailies; }
+    bool HasDailyChallenges() const;                          // the configuration may have none
     int GetClaimableDailyChallengeCount() const;
     std::optional<Bundle> Claim(Challenge& challenge);        // gives its reward; none if it isn't reached, or was claimed
 

@@ -99,12 +99,9 @@ CommandEnumerator ShowEnd(bool maxActivations) {
 template <class FTUE>
 bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    const auto& button = SuperBoosterButton::GetInstance();
-    const auto& map = PopupManager::GetInstance().GetLevelMap();
-    const bool isDue = map && map->IsMapPageSelected() && !tutorials.HasPlayedFTUE<FTUE>() &&
-                       GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
-    return isDue && button && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [&](FTUE& tutorial) {
-        tutorial.button = button->template GetComponentInChildren<Engine::Button>();
+    const bool isDue = tutorials.IsDue<FTUE>() && GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
+    return isDue && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [](FTUE& tutorial) {
+        if (const auto& button = SuperBoosterButton::GetInstance()) tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
 }
 

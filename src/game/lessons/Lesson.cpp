@@ -1,6 +1,10 @@
 #include "game/lessons/Lesson.h"
 
+#include "game/popups/framework/PopupManager.h"
+
 namespace Corvex {
+
+constexpr int moment = 60;   // frames
 
 Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
     overlay.StayHere();
@@ -32,10 +36,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     overlay.Lift(highlightables);
     overlay.SetTarget(object);
     ShowArrow(object, arrowFrom);
-    for (int missing = 0; !*isTapped; co_yield nullptr) {
-        missing = target && target->IsActiveAndEnabled() && overlay.CanReach(*object) ? 0 : missing + 1;
-        if (!target || missing > patience) throw std::runtime_error("what it points at has gone");
-    }
+    co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
     overlay.GoOn();
@@ -85,12 +86,30 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     });
 }
 
+// Popups that come and go take the controls of the map along.
+Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
+    return [this, isDone = std::move(isDone), target, missing = 0](double&) mutable {
+        if (isDone()) return true;
+        const bool isThere = target && target->IsActive() && overlay.CanReach(*target);
+        missing = isThere || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
+        if (!target || missing > moment) throw std::runtime_error("what it points at has gone");
+        return false;
+    };
+}
+
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     return [isThere = std::move(isThere), frames = 0](double&) mutable {
         if (isThere()) return true;
         if (++frames > patience) throw std::runtime_error("the screen that it waits for didn't open");
         return false;
     };
+}
+
+bool Lesson::CanTouch(const Object& object, bool isScreenThere) const {
+    if (!object || !(isScreenThere ? object->IsActive() : object->IsActiveSelf())) return false;
+    const auto control = object->GetComponent<Engine::Selectable>();
+    if (control && !(control->IsEnabled() && control->GetInteractable())) return false;
+    return !isScreenThere || overlay.CanTouch(*object);
 }
 
 }  // namespace Corvex

@@ -24,7 +24,7 @@ namespace Corvex {
 //     }
 //
 // It may end at each of its waits: the level is lost, a popup is closed. So what it changes outside of the overlay it holds by
-// a Scope. A wait for something that has gone gives up, and the lesson ends unplayed.
+// a Scope. A wait for something that has gone gives up after a moment, and the lesson ends unplayed.
 class Lesson : public FTUEBehaviour {
 protected:
     using Command = CommandLibrary::CommandDelegate;
@@ -75,6 +75,9 @@ protected:
     // Somebody speaks of a button meanwhile.
     CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech, Objects highlightables = {});
 
+    // Until then what it points at is there, or was gone for no more than a moment.
+    Command WaitUntil(std::function<bool()> isDone, Object target);
+
     // Each event is heard, also when it came before it was waited for, and only once.
     Command WaitForEvent(FTUEGameState state);
     void ForgetEvents() { events.clear(); }
@@ -82,6 +85,11 @@ protected:
     // For what another screen hands over.
     static constexpr int patience = 180;   // frames
     static Command WaitUntil(std::function<bool()> isThere);
+
+    bool CanTouch(const Object& object, bool isScreenThere) const;
+    bool CanTouch(const Handle<Engine::Component>& control, bool isScreenThere) const {
+        return control && CanTouch(Object(control->GetObject()), isScreenThere);
+    }
 
     FTUEOverlay& overlay = FTUEOverlay::GetInstance();
 
@@ -98,6 +106,13 @@ class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
+    bool CanBeFollowed(bool isScreenThere) const override {
+        if constexpr (requires { this->GetFirst(); }) {
+            return this->CanTouch(this->GetFirst(), isScreenThere);
+        } else {
+            return true;
+        }
+    }
 
     using Targets = FTUE;
 };

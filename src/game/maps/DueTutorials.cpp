@@ -1,7 +1,6 @@
 #include "game/maps/DueTutorials.h"
 
 #include "engine/platform/Platform.h"
-#include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/events/Challenges.h"
@@ -12,6 +11,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
@@ -20,8 +20,10 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/InterfaceSettingsButton.h"
+#include "game/menu/PageEvents.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/store/piggybank/PiggyBankButton.h"
@@ -36,19 +38,17 @@ namespace Corvex {
 
 using CommandLibrary::Commands;
 using Zuzivaz::Challenges;
-using Zuzivaz::FreeGoldAdManager;
 
 namespace {
 
 FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 
 struct Situation {
-    const ProgressStruct& progress;
-    LevelMapBehaviour& map;
+    const MapVisit& visit;
 
+    const ProgressStruct& progress = visit.progress;
+    LevelMapBehaviour& map = visit.map;
     UserDataBehaviour& player = GetPlayer();
-    bool IsOfMap() const { return !progress.playedTileSetEventLevel; }
-    bool IsQuiet() const { return IsOfMap() && !progress.hasLandmarkProgress; }
     bool CanParticipate(TournamentTypes type) const {
         return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).CanParticipate();
     }
@@ -56,13 +56,17 @@ struct Situation {
         const auto landmark = map.GetLandmark(map.GetCurrentLandmarkIndex());
         return landmark && landmark->IsClaimable();
     }
+    bool IsTicketOpenable() const {
+        const auto& ticket = InterfaceTicketUi::GetInstance();
+        return ticket && ticket->IsTicketOpenable();
+    }
     bool WantsClub() const {
         ClubSettings& club = player.GetSettings().GetClubSettings();
         return club.HasClubsAccess() && !club.IsInClub();
     }
 };
 
-// --- What they point at. While it can't be seen, they wait.
+// --- What they point at
 
 using Button = Engine::Handle<Engine::Button>;
 using Find = Button (*)(const LevelMapBehaviour& map);
@@ -82,131 +86,146 @@ Button FindBelow(const LevelMapBehaviour&) {
 
 Button FindSelfie(const LevelMapBehaviour& map) {
     const auto landmark = map.GetLandmark(0);
-    return landmark && landmark->CanBeSelfie() ? landmark->GetSelfieButton() : nullptr;
+    return landmark ? landmark->GetSelfieButton() : nullptr;
 }
 
-Engine::Handle<InterfaceSettingsButton> FindSettings(const LevelMapBehaviour& map) {
-    return map.GetMenuUi() ? map.GetMenuUi()->GetComponentInChildren<InterfaceSettingsButton>() : nullptr;
+template <class FTUE, Find find>
+bool Start(LevelMapBehaviour& map, const Attention& attention) {
+    return GetTutorials().TryStartFTUE<FTUE>(attention, [&](FTUE& tutorial) { tutorial.button = find(map); });
 }
 
 // --- When it is their turn
 
+enum class After { Any, LevelsOfMap, QuietLevels };   // those of the map; and without a new landmark
+
 struct Tutorial {
+    After after;
     bool (*isDue)(const Situation& now);
-    bool (*canStart)(const LevelMapBehaviour& map);
+    std::string (*getName)();
     DueTutorials::Start start;
+
+    bool Fits(const ProgressStruct& progress) const {
+        const bool isOfMap = !progress.playedTileSetEventLevel;
+        return after == After::Any || (isOfMap && (after == After::LevelsOfMap || !progress.hasLandmarkProgress));
+    }
 };
 
-template <class FTUE>
-bool IsNew(const std::string& subType = {}) {
-    return GetTutorials().CanStartFTUE<FTUE>() && !GetTutorials().HasPlayedFTUE<FTUE>(subType);
-}
-
 template <class FTUE, Find find>
-constexpr Tutorial Make(bool (*isDue)(const Situation& now)) {
-    return {isDue, [](const LevelMapBehaviour& map) { return IsNew<FTUE>() && find(map); },
-            [](LevelMapBehaviour& map, const Attention& attention) {
-                GetTutorials().TryStartFTUE<FTUE>(attention, [&](FTUE& tutorial) { tutorial.button = find(map); });
-            }};
+constexpr Tutorial Make(After after, bool (*isDue)(const Situation& now)) {
+    return {after, isDue, GetFTUEName<FTUE>, Start<FTUE, find>};
 }
 
 constexpr Tutorial startGame = {
+    After::Any,
     [](const Situation& now) { return GetTutorials().HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax()); },
-    [](const LevelMapBehaviour& map) {
-        return GetTutorials().CanStartFTUE<StartGameFTUE>() && map.GetButton(0);
-    },
+    nullptr,   // for as long as he hasn't won it
     [](LevelMapBehaviour& map, const Attention& attention) {
-        GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
-            tutorial.levelButton = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex())->GetComponent<Engine::Button>();
+        return GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
+            const auto level = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
+            if (level) tutorial.levelButton = level->GetComponent<Engine::Button>();
             tutorial.avatarObject = map.GetAvatar();
         });
     }};
 
 constexpr WorldLevelIndex firstLevelWithFreeGold = {0, 14};
 constexpr Tutorial freeGold = {
-    [](const Situation& now) {
-        return now.player.GetSettings().GetShopTier() <= 0 && now.player.GetProgress().GetMax() >= firstLevelWithFreeGold &&
-               DataFramework::Get<FreeGoldAdManager>()->ShowButton();
-    },
-    [](const LevelMapBehaviour& map) { return IsNew<RewardedVideoFTUE>("FreeGold") && FindOnMap<Zuzivaz::MapAdButton>(map); },
+    After::Any,
+    [](const Situation& now) { return now.player.GetProgress().GetMax() >= firstLevelWithFreeGold; },
+    [] { return GetFTUEName<RewardedVideoFTUE>() + "FreeGold"; },
     [](LevelMapBehaviour& map, const Attention& attention) {
-        GetTutorials().TryStartFTUE<RewardedVideoFTUE>(attention, [&](RewardedVideoFTUE& tutorial) {
-            tutorial = {FindOnMap<Zuzivaz::MapAdButton>(map), RewardedVideoType::FreeGold};
+        return GetTutorials().TryStartFTUE<RewardedVideoFTUE>(attention, [&](RewardedVideoFTUE& tutorial) {
+            tutorial.clickTarget = FindOnMap<Zuzivaz::MapAdButton>(map);
+            tutorial.rewardedVideoType = RewardedVideoType::FreeGold;
         }, "FreeGold");
     }};
 
 constexpr Tutorial profile = {
+    After::QuietLevels,
     [](const Situation& now) {
-        return now.IsQuiet() && Engine::Platform::IsNetworkReachable() &&
-               now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
+        return Engine::Platform::IsNetworkReachable() && now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
     },
-    [](const LevelMapBehaviour& map) {
-        const auto settings = FindSettings(map);
-        return IsNew<ProfileFTUE>() && settings && settings->GetOptionButton(OptionType::Info);
-    },
+    GetFTUEName<ProfileFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
-        GetTutorials().TryStartFTUE<ProfileFTUE>(attention, [&](ProfileFTUE& tutorial) {
-            tutorial.settingsButton = FindSettings(map)->GetComponent<Engine::Toggle>();
-            tutorial.infoButton = FindSettings(map)->GetOptionButton(OptionType::Info)->GetButton();
+        return GetTutorials().TryStartFTUE<ProfileFTUE>(attention, [&](ProfileFTUE& tutorial) {
+            const auto& settings = map.GetMenuUi()->GetSettings();
+            tutorial.settingsButton = settings->GetComponent<Engine::Toggle>();
+            tutorial.infoButton = settings->GetOptionButton(OptionType::Info)->GetButton();
         });
     }};
 
 constexpr Tutorial dog = {
-    [](const Situation& now) { return now.IsQuiet() && now.map.GetComponent<DogOnMap>()->HasDog(); },
-    [](const LevelMapBehaviour&) { return IsNew<DogFTUE>(); },
+    After::QuietLevels,
+    [](const Situation& now) { return now.map.GetComponent<DogOnMap>()->HasDog(); },
+    GetFTUEName<DogFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
         Commands::RunOn(map.GetComponent<DogOnMap>()->ShowDog(attention), map);
-        GetTutorials().TryStartFTUE<DogFTUE>(attention, {});
+        return GetTutorials().TryStartFTUE<DogFTUE>(attention, {});
     }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
-    [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); });
+    After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserBlueStar); });
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
-    [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserFirstWins); });
-constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& now) { return now.WantsClub(); });
+    After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserFirstWins); });
+constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>(After::Any, [](const Situation& now) { return now.WantsClub(); });
 constexpr Tutorial endOfContent = {
+    After::Any,
     [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; },
-    [](const LevelMapBehaviour& map) { return IsNew<EOCFTUE>() && FindOnMap<InterfaceQuickStartButton>(map); },
+    GetFTUEName<EOCFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
-        GetTutorials().TryStartFTUE<EOCFTUE>(attention, [&](EOCFTUE& tutorial) {
+        return GetTutorials().TryStartFTUE<EOCFTUE>(attention, [&](EOCFTUE& tutorial) {
             tutorial.button = FindOnMap<InterfaceQuickStartButton>(map);
             if (const auto ranking = FindOnMap<Zuzivaz::EOCMenuContainer>(map)) tutorial.eocRankingContainer = ranking->GetObject();
         });
     }};
-constexpr auto tileSets = Make<TileSetsStartFTUE, FindBelow<EventsPage>>(
-    [](const Situation&) { return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached(); });
+constexpr Tutorial tileSets = {
+    After::Any,
+    [](const Situation& now) {
+        return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() && now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
+    },
+    GetFTUEName<TileSetsStartFTUE>,
+    [](LevelMapBehaviour& map, const Attention& attention) {
+        if (!Start<TileSetsStartFTUE, FindBelow<EventsPage>>(map, attention)) return false;
+        map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // where he will find them
+        return true;
+    }};
 
 constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
+constexpr Tutorial later[] = {blueStars, firstWins};   // they may begin while he is there
 
 // The others don't come before the game has asked whether it may send reminders.
 constexpr Tutorial beforeReminders[] = {
-    Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>([](const Situation& now) {
-        return now.IsOfMap() && now.player.GetConsumables().GetPiggyBankGold() >= 1;
-    }),
-    Make<SelfieFTUE, FindSelfie>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
+    Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>(
+        After::LevelsOfMap, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
+    {After::Any, [](const Situation& now) { return now.map.enableSelfieFTUE && now.map.GetCurrentLandmarkIndex() == 1; },
+     GetFTUEName<SelfieFTUE>,
+     [](LevelMapBehaviour& map, const Attention& attention) {
+         const bool hasStarted = Start<SelfieFTUE, FindSelfie>(map, attention);
+         if (hasStarted) map.enableSelfieFTUE = false;
+         return hasStarted;
+     }},
 };
 
 // They show the way on, so they never wait.
 constexpr Tutorial onTheWay[] = {
-    Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
-        return now.IsOfMap() && now.progress.closedGateReached && !InterfaceTicketUi::GetInstance()->IsTicketOpenable();
-    }),
-    Make<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>([](const Situation& now) {
-        return now.IsOfMap() && now.IsLandmarkReady();
-    }),
-    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
-        return now.IsOfMap() && InterfaceTicketUi::GetInstance()->IsTicketOpenable();
-    }),
+    Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>(
+        After::LevelsOfMap, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
+    {After::LevelsOfMap, [](const Situation& now) { return now.IsLandmarkReady(); }, GetFTUEName<LandMarkFixedFTUE>,
+     [](LevelMapBehaviour& map, const Attention& attention) {
+         const bool hasStarted = Start<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>(map, attention);
+         map.enableSelfieFTUE |= hasStarted;
+         return hasStarted;
+     }},
+    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>(After::LevelsOfMap, [](const Situation& now) { return now.IsTicketOpenable(); }),
 };
 
 constexpr Tutorial afterLevels[] = {
-    Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>([](const Situation& now) {
-        return now.IsQuiet() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
-               now.player.GetProgress().GetEvent<LuckyWheelSetting>().IsClaimable();
+    Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::QuietLevels, [](const Situation& now) {
+        return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
+               now.player.GetProgress().GetEvent<LuckyWheelSetting>().HasFreeTurn();
     }),
     freeGold,
-    Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>([](const Situation& now) {
-        return now.IsQuiet() && Challenges::IsMinDailyChallengesLevelReached();
+    Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>(After::QuietLevels, [](const Situation&) {
+        return Challenges::IsMinDailyChallengesLevelReached() && DataFramework::Get<Challenges>()->HasDailyChallenges();
     }),
     profile,
     dog,
@@ -217,36 +236,46 @@ constexpr Tutorial afterLevels[] = {
     endOfContent,
 };
 
-void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); }
-
-DueTutorials::Start Choose(const auto& tutorials, const Situation& now) {
-    for (const Tutorial& tutorial : tutorials) {
-        if (tutorial.canStart(now.map) && tutorial.isDue(now)) return tutorial.start;
+// What he didn't follow is due again once it has been over.
+void Add(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
+    const Situation now{visit};
+    for (const Tutorial& each : tutorials) {
+        if (!each.Fits(visit.progress)) continue;
+        const std::string name = each.getName ? each.getName() : "";
+        if (!each.isDue(now)) {
+            GetTutorials().MakeDueAgain(name);
+        } else if (name.empty() || GetTutorials().IsDue(name)) {
+            starts.push_back(each.start);
+        }
     }
-    return nullptr;
 }
+
+void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::GetInstance()->GetButton(); }
 
 }  // namespace
 
-DueTutorials::Start DueTutorials::ChooseAtStart(LevelMapBehaviour& map) { return Choose(atStart, {{}, map}); }
-
-DueTutorials::Start DueTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews) {
-    const Situation now{progress, map};
-    if (const auto early = Choose(beforeReminders, now)) return early;
-    if (!now.player.GetSettings().GetPushPermissionLevelReached()) return nullptr;
-    if (const auto next = Choose(onTheWay, now)) return next;
-    return hasRoomForNews ? Choose(afterLevels, now) : nullptr;
+DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
+    Starts starts;
+    if (!GetTutorials().isTeaching) return starts;
+    if (visit.occasion == MapOccasion::FirstLoad) Add(starts, atStart, visit);
+    if (visit.occasion == MapOccasion::Later && visit.hasRoomForNews) Add(starts, later, visit);
+    if (visit.occasion != MapOccasion::LevelReturn) return starts;
+    Add(starts, beforeReminders, visit);
+    if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return starts;
+    Add(starts, onTheWay, visit);
+    if (visit.hasRoomForNews) Add(starts, afterLevels, visit);
+    return starts;
 }
 
 void DueTutorials::ShowTicket(const Attention& attention) { GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, PointAtTicket); }
 
 void DueTutorials::ShowOpenGate() {
-    if (!IsNew<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
+    if (GetTutorials().HasPlayedFTUE<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
     GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), PointAtTicket);
 }
 
 void DueTutorials::ShowNewCity(const GenericSign& sign) {
-    if (!IsNew<WorldUnlockedFTUE>()) return;
+    if (GetTutorials().HasPlayedFTUE<WorldUnlockedFTUE>()) return;
     GetTutorials().TryStartFTUE<WorldUnlockedFTUE>([&](auto& tutorial) { tutorial.button = sign.GetCityButton(); });
 }
 

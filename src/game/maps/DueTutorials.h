@@ -1,20 +1,22 @@
 #pragma once
 
+#include <vector>
+
 #include "game/foundation/commands/Attention.h"
 
 namespace Corvex {
 
 class GenericSign;
 class LevelMapBehaviour;
-struct ProgressStruct;
+struct MapVisit;
 
-// Which tutorial the map starts, of those whose time has come. None is chosen that can't start.
+// Which tutorials the map may start, since their time has come.
 class DueTutorials {
 public:
-    using Start = void (*)(LevelMapBehaviour& map, const Attention& attention);   // none: nothing is due
+    using Start = bool (*)(LevelMapBehaviour& map, const Attention& attention);   // false: what it points at can't be touched now
+    using Starts = std::vector<Start>;
 
-    static Start ChooseAtStart(LevelMapBehaviour& map);
-    static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews);
+    static Starts GetDue(const MapVisit& visit);   // the first that starts is the one
 
     // By what the player does
     static void ShowTicket(const Attention& attention);   // he wants to go on, and has all that the gate asks for

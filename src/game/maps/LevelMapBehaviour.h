@@ -65,6 +65,7 @@ public:
     void LoadPicturesAhead();   // what was seen of it last, behind the curtain on the way back
 
     Engine::Event<const ProgressStruct&> claimed;   // a landmark or a gate
+    bool enableSelfieFTUE = false;                  // he has just learnt what landmarks are
 
     // While a sequence has the map for itself, it takes no touches.
     [[nodiscard]] CommandLibrary::Token Lock() { return lock.Hold(); }

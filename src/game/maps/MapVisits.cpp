@@ -1,5 +1,6 @@
 #include "game/maps/MapVisits.h"
 
+#include <algorithm>
 #include <array>
 
 #include "engine/scene/ComponentTypes.h"
@@ -106,30 +107,22 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
 }
 
-// The map answers meanwhile, within what the tutorial allows. One that finds him busy comes another time: it would lie over a popup,
-// and neither would let him go.
-CommandEnumerator Teach(DueTutorials::Start tutorial, MapVisit& visit) {
-    if (!visit.attention) co_return;
-    visit.attention.GiveBack();
-    tutorial(visit.map, visit.attention);
-    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
-    visit.attention.Keep(visit.map.Lock());
-}
-
-// One lesson, or else the request to send reminders, or else the popups that open by themselves.
+// One lesson, or else the request to send reminders, or else the popups that open by themselves. The map answers during a lesson, within
+// what that allows. One that finds him busy comes another time: it would lie over a popup, and neither would let him go.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
-    const bool isStart = visit.occasion == MapOccasion::FirstLoad;
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
-    const auto lesson = isStart ? DueTutorials::ChooseAtStart(visit.map)
-                                : DueTutorials::ChooseAfter(visit.progress, visit.map, visit.hasRoomForNews);
-    if (lesson) {
-        visit.mayGoOn = false;
-        if (!isStart) co_yield Commands::WaitForSeconds(0.5);
-        co_yield Teach(lesson, visit);
-        co_return;
+    if (const auto lessons = DueTutorials::GetDue(visit); !lessons.empty()) {
+        if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
+        visit.attention.GiveBack();
+        const bool hasBegun = std::ranges::any_of(lessons, [&](const auto& start) { return start(visit.map, visit.attention); });
+        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        visit.attention.Keep(visit.map.Lock());
+        visit.mayGoOn &= !hasBegun;
+        if (hasBegun) co_return;
     }
+    if (visit.occasion == MapOccasion::Later) co_return;
     const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
-    if (isStart) {
+    if (visit.occasion == MapOccasion::FirstLoad) {
         co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
     } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
         const auto level = visit.map.GetComponent<LevelEntry>()->levelIndex;
@@ -147,7 +140,7 @@ constexpr Turn turns[] = {
     {"Comeback",          { 3,  6, 2, 0}, GiveGiftOfDay},
     {"DogChallenge",      { 4,  0, 0, 0}, ClaimDog},
     {"Tournaments",       { 5,  7, 0, 0}, Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
-    {"LessonOrPopups",    { 6, 13, 0, 0}, ShowLessonOrPopups},
+    {"LessonOrPopups",    { 6, 13, 8, 0}, ShowLessonOrPopups},
     {"CityPass",          { 7, 11, 0, 0}, Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
     {"BeginPiggySale",    { 8, 14, 0, 0}, Ask<&EventNews::BeginPiggySale>},
     {"PiggySale",         { 9, 15, 7, 0}, Ask<&EventNews::CheckForPiggySale>, News::Always},

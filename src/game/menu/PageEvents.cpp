@@ -5,6 +5,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/ScrollView.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/foundation/extensions/Translation.h"
@@ -31,6 +32,8 @@ void PageEvents::OnScreenScrolledIn() {
     Refresh();
     for (const auto& block : blocks) block->OnPageOpened();
 }
+
+void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
 void PageEvents::ShowWhatIsAhead() {
     constexpr int never = std::numeric_limits<int>::max();

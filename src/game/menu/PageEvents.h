@@ -11,6 +11,7 @@ namespace Corvex {
 class PageEvents : public UIPageBase {
 public:
     void Refresh();
+    void ScrollToTop();
     int GetClaimableCount() const { return claimableCount; }
     Engine::Event<int> claimableUpdateTriggered;   // with the new count
 

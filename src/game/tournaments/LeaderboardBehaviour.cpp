@@ -16,9 +16,6 @@
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/popups/PopupTournament.h"
-#include "game/tournaments/views/TournamentButton.h"
-#include "game/tutorials/EventTutorials.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -34,8 +31,6 @@ REGISTER_COMPONENT(LeaderboardBehaviour)
 
 namespace {
 
-constexpr int WaitForTournamentButtonTimeoutFrames = 60;
-
 // None: it was never given a number, or ends before it begins.
 const TournamentData* FindDefinition(TournamentTypes type) {
     const TournamentData* found = GetConfiguration().GetTournament(type);
@@ -45,16 +40,6 @@ const TournamentData* FindDefinition(TournamentTypes type) {
 bool IsRunning(const TournamentData& definition) {
     const Engine::UtcTime now = Clock::GetUtc();
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
-}
-
-bool HasLessonToGive(const TournamentHandler& tournament) {
-    const FTUEManager& lessons = *FTUEManager::GetInstance();
-    switch (tournament.GetTournamentType()) {
-        case TournamentTypes::UserBlueStar: return !lessons.HasPlayedFTUE<BlueStarTournamentFTUE>();
-        case TournamentTypes::UserFirstWins: return !lessons.HasPlayedFTUE<FirstWinsTournamentFTUE>();
-        case TournamentTypes::UserEOC: break;
-    }
-    return false;
 }
 
 // What the player has won offline still counts for the last tournament, if the backend hears of it before it is cleared here.
@@ -76,15 +61,6 @@ Engine::Routine SendScores() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->TryToGetConfiguration();
     co_await Engine::Until{[=] { return isOver(!loader->IsGettingConfiguration()); }};
-}
-
-// What has just begun is explained as soon as the map answers again. When that opens, it gives its lessons by itself.
-Engine::Routine TeachWhenFree() {
-    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
-    for (int frame = 0; frame < WaitForTournamentButtonTimeoutFrames; ++frame) co_await Engine::NextFrame{};
-    const TournamentHandler* active = tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
-    const auto& button = tournaments->tournamentUIButton;
-    if (active && button && button->GetObject().IsActive() && HasLessonToGive(*active)) button->Teach(*active);
 }
 
 }  // namespace
@@ -237,7 +213,7 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
 
 CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
     co_yield ShowPusWhenAllowed();
-    StartRoutine(TeachWhenFree());
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowEvents(true);   // it may have a lesson about what has begun
 }
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }

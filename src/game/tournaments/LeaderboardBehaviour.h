@@ -9,8 +9,6 @@
 
 namespace Corvex {
 
-class TournamentButton;
-
 // The tournaments, one of each kind. It steps them, follows the calendar, and shows what begins and what has ended. Each
 // configuration may bring a new tournament: its number is higher than that of the one before.
 class LeaderboardBehaviour : public Engine::Component, public ITournaments {
@@ -35,7 +33,6 @@ public:
     RankingUserProfile GetMyRankingEntry() override;
 
     bool allowUpdate = false;                // the level map has been there
-    Engine::Handle<TournamentButton> tournamentUIButton;   // of the map
 
 protected:
     void OnCreate() override;

@@ -13,6 +13,8 @@ namespace Corvex {
 
 // What the tutorials are handed that begin in the popup before a level.
 struct PlayPopupFTUE {
+    const auto& GetFirst() const { return playButton; }
+
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::SceneObject> goalIndicators;
 };
@@ -33,6 +35,8 @@ struct DogTileFTUE {};
 struct ComboSpecialFTUE {};
 
 struct PrelevelBoostFTUE {
+    const auto& GetFirst() const { return boost; }
+
     Engine::Handle<Engine::Button> boost;   // of its slot
 };
 struct BombBoostFTUE : PrelevelBoostFTUE {};

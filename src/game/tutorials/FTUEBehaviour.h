@@ -26,6 +26,9 @@ public:
     virtual FTUEType GetType() const = 0;
     virtual CommandLibrary::CommandEnumerator Run() = 0;
 
+    // What it points at first can be touched; in a screen that is still arriving, it is enough that it will be there.
+    virtual bool CanBeFollowed(bool isScreenThere) const = 0;
+
     virtual void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) = 0;
     virtual std::optional<Zuzivaz::SpecialResult> GetSpecialFtueResult() const { return {}; }   // played after each event
 

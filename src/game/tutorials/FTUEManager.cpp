@@ -100,10 +100,17 @@ void FTUEManager::EndFTUE() {
     const auto ended = std::exchange(run, nullptr);
     if (!ended) return;
     ended->isEnded = true;
+    const std::string name = ended->tutorial->name + ended->tutorial->subType;
+    if (!HasPlayedFTUE(name)) missed.insert(name);
     if (ended->unblockPowerUps) ended->unblockPowerUps();
 }
 
-// One that fails isn't played either; whoever needs it will start it again.
+void FTUEManager::Quit() {
+    EndFTUE();
+    missed.clear();
+}
+
+// One that fails isn't played either.
 void FTUEManager::Update(double deltaTime) {
     const auto running = run;
     if (!running) return;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 
 #include "engine/core/Event.h"
 #include "game/foundation/commands/Attention.h"
@@ -19,7 +20,8 @@ struct MapFTUE {};
 //
 //     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
 //
-// One that was cut short wasn't played, and is offered again. To ask about a tutorial, declaring its class is enough.
+// It doesn't begin while that can't be touched, so nobody asks for it before. One that was cut short wasn't played, and is offered again.
+// To ask about a tutorial, declaring its class is enough.
 class FTUEManager {
 public:
     static FTUEManager* GetInstance();
@@ -29,6 +31,12 @@ public:
     bool HasPlayedFTUE(const std::string& subType = {}) const { return HasPlayedFTUE(GetFTUEName<FTUE>(), subType); }
     bool HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType = {}) const;
     void SaveAsPlayed(const std::string& playedName, bool withSync) const;
+
+    // Whoever looks time and again what there is to learn asks this: what he was shown, and didn't follow, is no longer due until the game
+    // starts anew or something makes it due again.
+    template <class FTUE> bool IsDue(const std::string& subType = {}) const { return IsDue(GetFTUEName<FTUE>() + subType); }
+    bool IsDue(const std::string& ftueName) const { return !HasPlayedFTUE(ftueName) && !missed.contains(ftueName); }
+    void MakeDueAgain(const std::string& ftueName) { missed.erase(ftueName); }
 
     // Where he learns it
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
@@ -40,14 +48,13 @@ public:
     const FTUEData& GetData() const { return data; }
 
     // Starting one
-    template <class FTUE> bool CanStartFTUE() const { return CanStartFTUE(GetFTUEName<FTUE>()); }
     template <class FTUE>
     bool TryStartFTUE(const Attention& attention, const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
-        return attention && Start<FTUE>(initializer, subType);
+        return attention && Start<FTUE>(initializer, subType, true);
     }
     template <class FTUE> requires(!std::derived_from<FTUE, MapFTUE>)   // in a level, or in the popup that has just opened
     bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
-        return Start<FTUE>(initializer, subType);
+        return Start<FTUE>(initializer, subType, false);
     }
     Engine::Event<> onFTUEStart;
     bool isTeaching = false;   // or none starts: tools and tests play by themselves
@@ -59,6 +66,7 @@ public:
     FTUEBehaviour* GetCurrent() const;
     std::string GetCurrentFTUEName() const { return run ? GetCurrent()->name : "None"; }
     void EndFTUE();                   // at once, and it wasn't played
+    void Quit();                      // with the game
     void Update(double deltaTime);    // of real time: it goes on while the game stands still
 
     // What goes on, and what it allows
@@ -81,19 +89,21 @@ private:
 
     bool CanStartFTUE(const std::string& name) const;
     std::shared_ptr<FTUEBehaviour> Make(const std::string& name, const std::string& subType) const;
-    template <class FTUE> bool Start(const std::function<void(FTUE&)>& initializer, const std::string& subType);
+    template <class FTUE> bool Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenThere);
     void Start(std::shared_ptr<FTUEBehaviour> tutorial);
 
     FTUEData data;
     std::shared_ptr<RunningFTUE> run;
+    std::set<std::string> missed;
 };
 
 template <class FTUE>
-bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType) {
+bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenThere) {
     const std::string name = GetFTUEName<FTUE>();
     if (!CanStartFTUE(name)) return false;
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
+    if (!tutorial->CanBeFollowed(isScreenThere)) return false;
     Start(std::move(tutorial));
     return true;
 }

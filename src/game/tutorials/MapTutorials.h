@@ -10,14 +10,18 @@ class Toggle;
 
 namespace Corvex {
 
-// What the tutorials of the map and its menu are handed.
+// What the tutorials of the map and its menu are handed. Here as elsewhere, the first of it is what they point at first.
 struct StartGameFTUE : MapFTUE {
+    const auto& GetFirst() const { return levelButton; }
+
     Engine::Handle<Engine::Button> levelButton;
     Engine::Handle<Engine::SceneObject> avatarObject;
 };
 
 // These begin with something to press.
 struct MenuButtonFTUE : MapFTUE {
+    const auto& GetFirst() const { return button; }
+
     Engine::Handle<Engine::Button> button;
 };
 struct TicketFTUE : MenuButtonFTUE {};   // of the next gate
@@ -34,10 +38,14 @@ struct EOCFTUE : MenuButtonFTUE {               // the next level's
 struct DogFTUE : MapFTUE {};
 
 struct WorldUnlockedFTUE {   // on the world map, which he has just watched
+    const auto& GetFirst() const { return button; }
+
     Engine::Handle<Engine::Button> button;   // the new city's sign
 };
 
 struct ProfileFTUE : MapFTUE {
+    const auto& GetFirst() const { return settingsButton; }
+
     Engine::Handle<Engine::Toggle> settingsButton;
     Engine::Handle<Engine::Button> infoButton;
     Engine::Handle<Engine::Button> profileButton;   // from the settings, when they have opened

@@ -19,6 +19,8 @@ class PowerUpBase;
 
 // What the tutorials of power-ups are handed.
 struct PowerUpFTUE {
+    const auto& GetFirst() const { return powerUp; }
+
     Engine::Handle<Zuzivaz::PowerUpBase> powerUp;   // of the bar
 };
 struct BombFTUE : PowerUpFTUE {};
@@ -33,17 +35,23 @@ struct DartFTUE : PowerUpFTUE {
 
 // The offer to go on with a lost level
 struct ContinueFTUE {
+    const auto& GetFirst() const { return continueButton; }
+
     Engine::Handle<Engine::Button> continueButton;
     Zuzivaz::SpecialType specialType;
     bool forceToBuy = false;   // it is free this time
 };
 
 struct RewardedVideoFTUE {
+    const auto& GetFirst() const { return clickTarget; }
+
     Engine::Handle<Engine::Button> clickTarget;   // starts the video
     RewardedVideoType rewardedVideoType = RewardedVideoType::FreeHighlightBoost;
 };
 
 struct PossibleMatchFTUE {
+    const auto& GetFirst() const { return possibleMatchIndicator; }
+
     Engine::Handle<Engine::SceneObject> possibleMatchIndicator, powerUpPanel;
     std::function<void()> onShowPowerUpPanel, onFTUEDone;
 };

@@ -118,7 +118,7 @@ TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
     EXPECT_EQ(CountTiles(), 10u);
 }
 
-// The settings lie over the lesson, or were opened before it began.
+// The settings lie over the lesson, or were opened as it began.
 TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
     const auto waitFor = [this](const char* popup) {
         StepUntil([popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; });
@@ -129,13 +129,13 @@ TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
         SCOPED_TRACE(isLessonFirst);
         if (!isLessonFirst) tutorials.EndFTUE();
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
-        waitFor("PopupSettings");
         if (!isLessonFirst) {
             ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>(Attention::Take(), [this](StartGameFTUE& lesson) {
                 lesson.levelButton = map->GetButton(0)->GetComponent<Engine::Button>();
                 lesson.avatarObject = map->GetAvatar();
             }));
         }
+        waitFor("PopupSettings");
         TapPopup("Panel/View/Rows/Languages");
         waitFor("PopupLanguages");
         TapPopup(isLessonFirst ? "Panel/View/Rows/German" : "Panel/View/Rows/French");

@@ -1,4 +1,5 @@
 #include <array>
+#include <set>
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
@@ -12,6 +13,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/play/LevelTest.h"
+#include "game/play/hud/PowerUpKinds.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -114,9 +116,7 @@ protected:
         if (target && target->GetTransform().IsChildOf(overlay.GetTransform())) {
             Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));   // anywhere
         } else if (target) {
-            const Engine::Transform& place = target->GetTransform();
-            const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-            Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(center));
+            if (const auto place = Play::FindTouchPoint(target->GetTransform())) Engine::Input::Tap(*place);
         } else if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) {
             TapTiles();
         }
@@ -245,6 +245,10 @@ const Lesson menuLessons[] = {
      }},
 };
 
+const std::set<std::string_view> hasNoTarget = {"DogFTUE", "StreakEventFTUE", "TileSetEventsFirstSessionFailureFTUE"};
+const std::set<std::string_view> beginInPopups = {"WorldUnlockedFTUE", "BombBoostFTUE", "ScoreBoostFTUE", "DogBoostFTUE",
+                                                  "UnlimitedTimeBoostFTUE", "RewardedVideoFTUE"};   // which still arrive
+
 const Lesson levelLessons[] = {
     {"UndoFTUE", nullptr, {0, 3}},
     {"HintFTUE", nullptr, {0, 4}},
@@ -331,22 +335,127 @@ TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
     errors.clear();   // there are no popups any more for the lesson to leave
 }
 
-// He has asked to leave, or looked into the settings, just before they come.
+// He has asked to leave, or looked into the settings, in the same moment.
 TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
-    for (const double earlier : {0.0, 0.3, 2.0}) {
-        SCOPED_TRACE(earlier);
-        MessageData message;
-        message.uniqueMessage = "Shall we go?";
-        PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
-        if (earlier > 0) Step(earlier);
-        Begin(menuLessons[0]);
-        Step(6);
-        ASSERT_TRUE(tutorials.IsRunning());
-        CloseMessages();
-        Play();
-        EXPECT_TRUE(tutorials.HasPlayedFTUE<OpenGateFTUE>());
-        Step(1);
+    ShowNotice("Shall we go?");
+    Begin(menuLessons[0]);
+    Step(6);
+    ASSERT_TRUE(tutorials.IsRunning());
+    CloseMessages();
+    Play();
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<OpenGateFTUE>());
+}
+
+// What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
+TEST_F(LessonsTest, PointAtWhatIsThere) {
+    struct Trouble {
+        const char* name;
+        void (*make)(Engine::Button& button);
+        void (*end)(Engine::Button& button);
+        bool endsLesson = true;   // which then was under way
+    };
+    constexpr Trouble troubles[] = {
+        {"hidden", [](auto& button) { button.GetObject().SetActive(false); }, [](auto& button) { button.GetObject().SetActive(true); }},
+        {"used up", [](auto& button) { button.SetInteractable(false); }, [](auto& button) { button.SetInteractable(true); }, false},
+        {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, -420}); },
+         [](auto& button) { button.GetTransform().SetAnchoredPosition({-240, -420}); }},
+        {"covered", [](auto&) { ShowNotice("Ahoy!"), Play::For(1); },
+         [](auto&) { PopupManager::GetInstance().ClearAllStack(), Play::For(2); }, false},
+    };
+    const State before = GetState();
+    for (const Lesson& lesson : menuLessons) {
+        for (const Trouble& trouble : troubles) {
+            SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
+            GetPlayer().GetProgress().SetPlayedFTUEs({});
+            trouble.make(*buttons[0]);
+            const bool hasStarted = lesson.start(buttons);
+            if (!beginInPopups.contains(lesson.name)) EXPECT_EQ(hasStarted, hasNoTarget.contains(lesson.name));
+            tutorials.EndFTUE();
+            trouble.end(*buttons[0]);
+            Step(1);
+            EXPECT_EQ(GetState(), before);
+            if (hasNoTarget.contains(lesson.name) || !trouble.endsLesson) continue;
+
+            tutorials.MakeDueAgain(lesson.name);
+            ASSERT_TRUE(lesson.start(buttons));
+            Step(1.5);
+            trouble.make(*buttons[0]);
+            Play();
+            EXPECT_FALSE(tutorials.IsRunning() || tutorials.HasPlayedFTUE(lesson.name));
+            EXPECT_FALSE(tutorials.IsDue(lesson.name)) << "it would come twice in a row";
+            trouble.end(*buttons[0]);
+            Step(1);
+            EXPECT_EQ(GetState(), before);
+        }
     }
+    errors.clear();   // each has told why it ended
+}
+
+// The first teddy is free, or the first gold pair gone. Just then he looks away, or the network does.
+TEST_F(LessonsTest, StopNoPopupWithTheClock) {
+    const std::pair<Lesson, FTUEGameState> lessons[] = {
+        {{"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}}, FTUEGameState::ReleasedTeddy},
+        {{"GoldFTUE", startFromPopup<GoldFTUE>, {0, 16}}, FTUEGameState::GoldMatch},
+    };
+    for (const auto& [lesson, event] : lessons) {
+        for (const double later : {-0.2, 0.1, 0.4, 2.0}) {
+            SCOPED_TRACE(fmt::format("{} {}", lesson.name, later));
+            Begin(lesson);
+            for (int i = 0; i < 50 && tutorials.GetCurrent()->isGameBlocked; ++i) Act();
+            ASSERT_FALSE(tutorials.GetCurrent()->isGameBlocked);
+            const auto lookAway = [] {
+                Engine::World::Get().SetFocus(false);
+                Step();
+                Engine::World::Get().SetFocus(true);
+                ShowNotice("The network is gone");
+            };
+            if (later < 0) lookAway(), Step(-later);
+            controller->StepFTUE(event);
+            if (later > 0) Step(later), lookAway();
+            for (int i = 0; i < 4 && PopupManager::GetInstance().HasOpenPu(); ++i) {
+                Step(2);
+                CloseMessages();
+                if (PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause") TapPopup("Panel/ResumeCloseButton");
+            }
+            Play();
+            EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
+            EXPECT_EQ(Engine::Clock::GetScale(), 1);
+            EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+        }
+    }
+}
+
+TEST_F(LessonsTest, GiveTheirFirstStockOnce) {
+    const Lesson& dart = levelLessons[6];
+    const int before = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Dart);
+    for (const bool isFirst : {true, false}) {
+        isFirst ? Begin(dart) : Start(LoadLevel("lisbon/11"), {}, dart.level);
+        ASSERT_TRUE(tutorials.IsRunningFTUE<DartFTUE>());
+        Step(1);
+        controller->StepFTUE(FTUEGameState::Quit);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Dart), before + 3);
+    }
+}
+
+// He taps it as soon as it comes.
+TEST_F(LessonsTest, LetUndoTakeBackWhatHeHasDone) {
+    Begin(levelLessons[0]);
+    ASSERT_TRUE(tutorials.IsRunningFTUE<UndoFTUE>());
+    const auto tiles = GetModel().GetAvailableTiles().size();
+    for (int i = 0; i < 60 && tutorials.IsRunning(); ++i) TapAt(controller->GetPowerUpManager()->GetUndo()->GetTransform());
+    WaitForPlayer();
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles + 2);
+}
+
+// He may have turned the golden one for another day.
+TEST_F(LessonsTest, DontWaitForAWheelThatNeverComes) {
+    ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) {
+        tutorial.button = buttons[0];
+        tutorial.spinStartButton = buttons[1];
+        tutorial.internalStep = 1;
+    }));
+    Play();
+    EXPECT_TRUE(!tutorials.IsRunning() && tutorials.HasPlayedFTUE<SpinFTUE>());
 }
 
 TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {

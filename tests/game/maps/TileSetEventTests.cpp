@@ -14,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/TileSetTutorials.h"
 
 namespace Corvex {
 
@@ -115,6 +116,15 @@ TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     BottomUi::GetInstance()->SelectElement(0);
     Step(2);
     EXPECT_FALSE(FTUEManager::GetInstance()->IsRunning());
+
+    FTUEManager::GetInstance()->isTeaching = false;
+    BottomUi::GetInstance()->SelectElement(eventsPage);
+    Step(1);
+    PlayEventLevel();
+    PlayToWin();
+    LeaveWonLevel();
+    FTUEManager::GetInstance()->isTeaching = true;
+    StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<TileSetWonFTUE>(); });
 }
 
 TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {

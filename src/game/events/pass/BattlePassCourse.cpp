@@ -78,14 +78,13 @@ CommandEnumerator BattlePassCourse::ShowNewPass() {
 CommandEnumerator BattlePassCourse::Teach() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
     const bool isKnown = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
-    if (!isKnown || lessons.HasPlayedFTUE<BattlePassFTUE>()) co_return;
+    if (!isKnown || !lessons.IsDue<BattlePassFTUE>()) co_return;
     if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
     const auto getButton = [] {
         const auto& widget = BattlePassEnterButton::GetInstance();
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, longestWaitForButton);
-    if (!getButton()) co_return;
     lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });

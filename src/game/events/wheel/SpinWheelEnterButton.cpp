@@ -20,7 +20,6 @@ REGISTER_COMPONENT(SpinWheelEnterButton)
 namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
-bool HasFreeTurn() { return GetWheel().IsClaimable() && !GetWheel().GetClaimedNormalSpin(); }
 
 }  // namespace
 
@@ -34,7 +33,7 @@ void SpinWheelEnterButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [] { SpinWheel::TryToOpen(false); });
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
-    luckyWheelUnlocked = HasFreeTurn();
+    luckyWheelUnlocked = GetWheel().HasFreeTurn();
 }
 
 void SpinWheelEnterButton::UpdateSpinState() {
@@ -50,7 +49,7 @@ void SpinWheelEnterButton::UpdateSpinState() {
 }
 
 int SpinWheelEnterButton::CountRewards(const ProgressStruct&) const {
-    return HasFreeTurn() && !std::exchange(luckyWheelUnlocked, true);
+    return GetWheel().HasFreeTurn() && !std::exchange(luckyWheelUnlocked, true);
 }
 
 void SpinWheelEnterButton::OnUpdate() {

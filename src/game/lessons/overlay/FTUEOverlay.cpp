@@ -70,7 +70,7 @@ void FTUEOverlay::Describe(Engine::Fields& fields) {
 void FTUEOverlay::OnCreate() { instance = this; }
 
 void FTUEOverlay::OnDestroy() {
-    FTUEManager::GetInstance()->EndFTUE();
+    FTUEManager::GetInstance()->Quit();
     Engine::TouchFilter::mayAnswer = nullptr;
 }
 
@@ -193,13 +193,10 @@ bool FTUEOverlay::HasNewPopup() const {
     return current && current != ownPopup;
 }
 
-bool FTUEOverlay::CanReach(const SceneObject& object) const {
-    if (isBehindPopup) return true;
+bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     const Object popup = FindCurrentPopup();
     if (popup && !object.GetTransform().IsChildOf(popup->GetTransform())) return false;
-    const Rect place = GetPlace(object), seen = GetScreen();
-    const Vector2 end = place.GetMax(), seenEnd = seen.GetMax();
-    return place.min.x < seenEnd.x && place.min.y < seenEnd.y && end.x > seen.min.x && end.y > seen.min.y;
+    return GetScreen().Contains(GetPlace(object).GetCenter());
 }
 
 void FTUEOverlay::GiveWayToPopups() {

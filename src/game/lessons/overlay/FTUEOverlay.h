@@ -47,7 +47,8 @@ public:
     void GoOn() { isOnItsWay = true; }
     void StayHere();
     bool HasNewPopup() const;
-    bool CanReach(const Engine::SceneObject& object) const;   // the player, now or when he has dealt with that
+    bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
+    bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or when he has dealt with that
 
     // Where something is seen, in units of this screen from its middle.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;

@@ -9,6 +9,9 @@
 #include "game/tutorials/TileSetTutorials.h"
 
 namespace Corvex {
+
+using Popup::PopupManager;
+
 namespace {
 
 // Meanwhile no newer configuration changes what it tells of.
@@ -64,7 +67,6 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         }
         this->SaveAsPlayed();
         this->Unblock();
-        using Popup::PopupManager;
         co_yield CommandLibrary::Commands::WaitWhile(   // he reads
             [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPu(); });
     }
@@ -84,7 +86,11 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
         SaveAsPlayed();
         isGameBlocked = false;
-        co_yield Commands::WaitWhile([this] { return internalStep < 2; });
+        co_yield Commands::WaitWhile([this, gone = 0]() mutable {   // he may have turned the golden one before
+            gone = PopupManager::GetInstance().HasOpenPu() ? 0 : gone + 1;
+            return internalStep < 2 && gone < patience;
+        });
+        if (internalStep < 2) co_return;
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"), .offset = {0, -300}, .withMask = true});
     }
 };

@@ -79,7 +79,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
                    .yesAction = [answer] { *answer = true; },
                    .noAction = [answer] { *answer = false; }});
         overlay.SetTarget(overlay.GetPopup().GetObject());
-        co_yield Commands::WaitWhile([answer] { return !*answer; });
+        co_yield WaitUntil([answer] { return answer->has_value(); }, clickTarget->GetObject());
         overlay.StopWaiting();
         co_yield HidePopupAndWaitFor();
     }

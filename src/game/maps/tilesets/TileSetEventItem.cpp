@@ -246,9 +246,10 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
             if (self) self->UpdateStatus();
         };
     };
+    UpdateStatus();
     const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;   // else the next are there
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    if (!isNew || !tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare)) UpdateStatus();
+    if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare);
 }
 
 // --- The next three

@@ -30,6 +30,7 @@ public:
 
     SpinState GetSpinAvailableState() const;
     bool IsClaimable() const { return GetSpinAvailableState() == SpinState::Claimable; }
+    bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // the golden one may be left without it
     int GetMissingStars() const;
     bool GetPurchasedGoldenSpin() const;
     bool GetClaimedNormalSpin() const { return claimedNormalSpin.GetValue(); }

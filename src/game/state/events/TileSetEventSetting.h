@@ -37,6 +37,7 @@ public:
     bool TileSetEventsExist() const {
         return ids[0].GetValue() != noTileSet && ids[1].GetValue() != noTileSet && ids[2].GetValue() != noTileSet;
     }
+    bool HasLevelToPlay() const { return TileSetEventsExist() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
     PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the next level's place

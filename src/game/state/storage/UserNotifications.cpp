@@ -64,7 +64,7 @@ UserNotifications::Notifications UserNotifications::GetRefill() {
 
 UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
     const LuckyWheelSetting& wheel = userData.GetProgress().GetEvent<LuckyWheelSetting>();
-    if (!wheel.IsClaimable() || wheel.GetClaimedNormalSpin()) return {};
+    if (!wheel.HasFreeTurn()) return {};
     return {Make("ln_dailySpinUnused_title", "ln_dailySpinUnused_message", Clock::GetUtc() + 60s)};
 }
 

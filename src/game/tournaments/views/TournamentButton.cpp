@@ -12,8 +12,6 @@
 #include "game/state/trees/ProgressStruct.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/popups/PopupLeaderboard.h"
-#include "game/tutorials/EventTutorials.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -37,7 +35,6 @@ void TournamentButton::Describe(Engine::Fields& fields) {
 void TournamentButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &TournamentButton::OnPressed);
     TournamentHandler::stateChanged.Add(this, &TournamentButton::OnTournamentChanged);
-    GetTournaments().tournamentUIButton = *this;
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
 
@@ -77,13 +74,5 @@ int TournamentButton::CountRewards(const ProgressStruct& progress) const {
 }
 
 void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupLeaderboard>(); }
-
-void TournamentButton::Teach(const TournamentHandler& tournament) {
-    const auto begin = [this](EventInfoFTUE& lesson) { lesson.button = GetComponentInChildren<Engine::Button>(); };
-    const Attention attention = Attention::Ask();
-    FTUEManager& lessons = *FTUEManager::GetInstance();
-    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(attention, begin);
-    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(attention, begin);
-}
 
 }  // namespace Corvex

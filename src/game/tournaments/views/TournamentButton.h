@@ -15,7 +15,6 @@ class TournamentHandler;
 class TournamentButton : public RewardedButton {
 public:
     void OnPressed();
-    void Teach(const TournamentHandler& tournament);   // what it is for
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::BlueStar; }
     int CountRewards(const ProgressStruct& progress) const override;

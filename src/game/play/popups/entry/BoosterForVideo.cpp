@@ -134,7 +134,7 @@ void BoosterForVideo::StartFTUE() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     const bool isReady = canBeExplained && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    if (!isReady || first == std::end(boosterKinds) || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
+    if (!isReady || first == std::end(boosterKinds) || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return;
     tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
         isExplained = true;
         offered = &*first;

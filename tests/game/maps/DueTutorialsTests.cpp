@@ -1,0 +1,84 @@
+#include <set>
+
+#include "engine/ui/Button.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
+#include "game/maps/MapTest.h"
+#include "game/menu/MenuUI.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+class DueTutorialsTest : public MapTest {
+protected:
+    DueTutorialsTest() {
+        Reach({0, 30});
+        GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+        GetConfiguration().events.clear();   // nothing else opens
+        GetConfiguration().offers.clear();
+        GetConfiguration().microEvents.clear();
+        DataFramework::Get<EventManager>()->ParseEvents();
+        OpenMap();
+        tutorials.isTeaching = true;
+    }
+
+    static bool IsNextLevelOpen() {
+        return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay" && !PopupManager::IsAnimating();
+    }
+    void ComeBackFromLevel() {
+        map->GetComponent<LevelEntry>()->levelIndex = 29;
+        map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        StepUntil([this] { return tutorials.IsRunning() || IsNextLevelOpen(); }, 60);
+    }
+    void CloseNextLevel() {
+        Step(1);
+        TapPopup("Panel/CloseButton");
+        StepUntil([this] { return !PopupManager::GetInstance().HasOpenPu() && !map->IsLocked(); });
+    }
+
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+};
+
+// He follows none of them.
+TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
+    {
+        const auto hidden = map->HideControls();
+        ComeBackFromLevel();
+        EXPECT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at what can't be seen";
+        tutorials.EndFTUE();
+        if (IsNextLevelOpen()) CloseNextLevel();
+    }
+    std::set<std::string> seen;
+    for (ComeBackFromLevel(); tutorials.IsRunning(); ComeBackFromLevel()) {
+        ASSERT_TRUE(seen.insert(tutorials.GetCurrentFTUEName()).second) << tutorials.GetCurrentFTUEName();
+        tutorials.EndFTUE();
+        StepUntil([this] { return !map->IsLocked(); });
+    }
+    EXPECT_GE(seen.size(), 2u);
+    EXPECT_TRUE(IsNextLevelOpen());
+}
+
+// He taps beside what she shows him.
+TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
+    ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::Take(), [this](ProfileFTUE& tutorial) {
+        const auto& settings = map->GetMenuUi()->GetSettings();
+        tutorial.settingsButton = settings->GetComponent<Engine::Toggle>();
+        tutorial.infoButton = settings->GetOptionButton(OptionType::Info)->GetButton();
+    }));
+    Step(2);
+    TapOn(*map->GetMenuUi()->GetSettings());
+    Step(2);
+    TapOn(*map);
+    Step(2);
+    TapOn(*map->GetMenuUi()->GetSettings()->GetOptionButton(OptionType::Info));
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
+    EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());
+}
+
+}  // namespace Corvex
