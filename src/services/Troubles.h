@@ -6,7 +6,7 @@ namespace Services {
 
 // What goes wrong at one of the maker's services, for tests and for people who want to see what the game makes of it.
 struct Troubles {
-    double delay = 0;        // seconds
+    double delay = 0.3;      // seconds
     bool isSilent = false;
     int status = 0;          // in place of every answer, if set
     bool isGarbled = false;

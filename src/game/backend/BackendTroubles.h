@@ -7,7 +7,8 @@ namespace Corvex {
 // What goes wrong at the backend within this program: for tests, and for people who want to see what the game makes of
 // it. Shares are of all calls, from 0 to 1.
 struct BackendTroubles {
-    double delay = 0;       // seconds until an answer comes
+    double delay = 0.3;     // seconds until an answer comes, as on a good line
+    float hasty = 0;        // it comes at once, before older ones
     float refused = 0;      // nothing is done, and the status tells so
     float lost = 0;         // it is done, but the answer never arrives
     float garbled = 0;      // it is done, but nobody can read the answer

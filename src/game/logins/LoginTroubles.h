@@ -10,7 +10,7 @@ struct LoginTroubles {
     enum class Answer { Given, Cancelled, Refused, Offline };
     enum class Token { Genuine, Expired, Forged };
 
-    double delay = 0;                 // seconds until an answer comes
+    double delay = 0.3;               // seconds until an answer comes
     Answer answer = Answer::Given;
     Token token = Token::Genuine;     // that a login brings
     bool areRevoked = false;          // those that were given before

@@ -61,7 +61,8 @@ std::string BackendFunction::Pack(const Json& reply) { return CompressionWrapper
 
 WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
     const BackendTroubles& troubles = BackendTroubles::Get();
-    const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = troubles.delay}; };
+    const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;
+    const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = delay}; };
     if (Happens(troubles.refused)) return refuse(unavailable);
     const std::string key = request.GetHeader("x-api-key"), identity = request.GetHeader("cognito-identity-id");
     if (key != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
@@ -75,7 +76,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
-    WebAnswer answer{.delay = troubles.delay};
+    WebAnswer answer{.delay = delay};
     answer.body = IsUnderMaintenance(function) ? BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}})
                                                : Run(function, parameters, identity);
     answer.isCut = Happens(troubles.lost);

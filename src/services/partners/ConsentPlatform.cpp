@@ -12,6 +12,7 @@
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "services/partners/ConsentScreen.h"
+#include "services/partners/PartnerClock.h"
 
 namespace Services {
 
@@ -55,8 +56,8 @@ void ConsentPlatform::Save() const { Files::Commit(path, Engine::ToJson(session)
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();
     if (troubles.isSilent) return;
-    if (troubles.isUnreachable) return MainThreadDispatcher::Enqueue([failed] { failed("unreachable"); });
-    MainThreadDispatcher::Enqueue([this, ready] {
+    if (troubles.isUnreachable) return PartnerClock::After(troubles.delay, [failed] { failed("unreachable"); });
+    PartnerClock::After(troubles.delay, [this, ready] {
         const bool isAsked = IsInRegion() || ConsentTroubles::Get().knowsNoRegion;
         ready({isAsked && !session.isAnswered, session.consents});
     });
@@ -69,10 +70,11 @@ std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() c
 }
 
 void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed failed) {
-    if (ConsentTroubles::Get().cannotClearSession) return MainThreadDispatcher::Enqueue([failed] { failed("refused"); });
+    const ConsentTroubles& troubles = ConsentTroubles::Get();
+    if (troubles.cannotClearSession) return PartnerClock::After(troubles.delay, [failed] { failed("refused"); });
     session = Begin();
     Save();
-    MainThreadDispatcher::Enqueue(std::move(cleared));
+    PartnerClock::After(troubles.delay, std::move(cleared));
 }
 
 void ConsentPlatform::Ask(bool forEach, Answer answer) {

@@ -88,8 +88,8 @@ int StoreWithin::GetOpenCount() const {
 
 // Answers.
 
-void StoreWithin::In(double seconds, std::function<void()> act) {
-    due.push_back({Engine::Clock::GetRealtime() + seconds, std::move(act)});
+void StoreWithin::Answer(std::function<void()> act) {
+    due.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(act)});
 }
 
 void StoreWithin::Update() {
@@ -105,11 +105,11 @@ void StoreWithin::Update() {
 }
 
 void StoreWithin::Connect(const std::string& environment) {
-    In(0, [this] { isConnected = true; });
+    Answer([this] { isConnected = true; });
 }
 
 void StoreWithin::Initialize(const std::vector<Product>& wanted) {
-    In(0, [this, wanted] {
+    Answer([this, wanted] {
         const StoreTroubles& troubles = StoreTroubles::Get();
         if (troubles.startsNever) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "not today");
@@ -150,7 +150,7 @@ void StoreWithin::ReportOpenPurchases() {
 // Purchases.
 
 void StoreWithin::Refuse(const std::string& productId, PurchaseFailureReason reason) {
-    In(0, [=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
+    Answer([=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
         refused({productId, reason, code, message});
     });
 }
@@ -173,7 +173,7 @@ void StoreWithin::Purchase(const std::string& productId) {
                     .isConsumable = isConsumable,
                     .time = Engine::Clock::GetUnixMilliseconds()});
     WriteBook();
-    if (!troubles.isPaymentOpen) In(troubles.answerAfter, [this, id] { Pay(id); });
+    if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
 }
 
 void StoreWithin::Pay(const std::string& transactionId) {
@@ -215,7 +215,7 @@ void StoreWithin::Confirm(const std::string& transactionId) {
 }
 
 void StoreWithin::RestoreTransactions() {
-    In(0, [this] {
+    Answer([this] {
         for (const Entry& entry : std::vector(book)) {
             if (!entry.isConsumable && entry.state == State::Confirmed) Tell(entry, true);
         }

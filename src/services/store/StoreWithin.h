@@ -48,7 +48,7 @@ private:
         std::vector<Offer> products;
     };
 
-    void In(double seconds, std::function<void()> act);
+    void Answer(std::function<void()> act);
     void ReportOpenPurchases();
     void Pay(const std::string& transactionId);
     void Refuse(const std::string& productId, Corvex::PurchaseFailureReason reason);

@@ -17,6 +17,7 @@
 #include "game/logins/LoginTroubles.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -46,7 +47,9 @@ protected:
     }
     void Use(const std::string& phone) {   // and waits until all is there
         TurnOn(phone);
-        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
+        ASSERT_TRUE(StepUntil([] {
+            return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && IAPHandler::IsInitialized();
+        }));
         Settle();
     }
     void Win(int level) {

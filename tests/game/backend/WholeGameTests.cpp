@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
@@ -18,6 +19,7 @@ namespace Corvex {
 class WholeGameTest : public testing::Test {
 protected:
     WholeGameTest() {
+        Engine::Clock::Stop();
         Services::Install();
         Start();
     }

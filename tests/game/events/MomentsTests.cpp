@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Canvas.h"
@@ -56,6 +57,7 @@ constexpr const char* configured = R"([
 class MomentsTest : public testing::Test {
 protected:
     MomentsTest() {
+        Engine::Clock::Stop();
         Engine::Log::SetPrinting(false);
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     }

@@ -1,5 +1,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/offers/BaseOfferGroup.h"
@@ -34,6 +35,10 @@ struct PhonesStore {
 // A player without a shuffle, to whom an offer is open that has some.
 class RescueTest : PhonesStore, public LevelTest {
 protected:
+    RescueTest() {
+        StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+    }
+
     void OpenOffer(std::string_view id = "rescue") {
         StepUntil([] { return IAPHandler::IsInitialized(); });
         const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id);

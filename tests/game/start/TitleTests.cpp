@@ -5,6 +5,7 @@
 #include <csignal>
 #include <set>
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -40,6 +41,7 @@ using Popup::PopupManager;
 class Title : public testing::Test {
 public:
     Title() {
+        Engine::Clock::Stop();
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         Begin();
     }

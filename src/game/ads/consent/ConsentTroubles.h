@@ -7,6 +7,7 @@ namespace Corvex {
 // What goes wrong at the consent platform within this program: for tests, and for people who want to see what the game
 // makes of it.
 struct ConsentTroubles {
+    double delay = 0.3;                // seconds until it answers
     std::string country;               // "DE"; that of the device's culture if empty
     bool isUnreachable = false;
     bool isSilent = false;

@@ -59,6 +59,7 @@ std::vector<Trouble> GetTroubles() {
         Make("Logins: the player cancels", &LoginTroubles::answer, LoginTroubles::Answer::Cancelled),
         Make("Logins: are refused", &LoginTroubles::answer, LoginTroubles::Answer::Refused),
         Make("Logins: have expired", &LoginTroubles::token, LoginTroubles::Token::Expired),
+        Make("Store: answers after 5 seconds", &StoreTroubles::answerAfter, 5),
         Make("Store: the card is declined", &StoreTroubles::refusal, PurchaseFailureReason::PaymentDeclined),
         Make("Store: the payment stays open", &StoreTroubles::isPaymentOpen, true),
         Make("Store: tells of a purchase twice", &StoreTroubles::isReportedTwice, true),

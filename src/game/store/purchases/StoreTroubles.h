@@ -17,7 +17,7 @@ struct StoreTroubles {
     std::set<std::string> missingStoreIds;
     std::string currency;                            // in place of the store's
 
-    double answerAfter = 1;                          // seconds
+    double answerAfter = 1;                          // seconds, whatever it is asked
     std::optional<PurchaseFailureReason> refusal;    // of the next purchase
     std::string code, message;
     bool isPaymentOpen = false;                      // until the next start

@@ -36,6 +36,7 @@ using Death = StoreTroubles::Death;
 class OfferPopupsTest : public testing::Test {
 protected:
     OfferPopupsTest() {
+        Engine::Clock::Stop();
         Engine::Log::SetPrinting(false);
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -19,7 +20,10 @@ namespace Corvex::Purchasable {
 namespace {
 
 struct PhonesStore {
-    PhonesStore() { Services::Install(); }
+    PhonesStore() {
+        Engine::Clock::Stop();
+        Services::Install();
+    }
     ~PhonesStore() {
         StoreTroubles::Get() = {};
         IStore::instance.reset();

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/World.h"
 #include "game/config/records/Bundle.h"
@@ -20,7 +21,10 @@ namespace Corvex {
 // The game with its own store, in which time passes as fast as frames do.
 class StoreTest : public testing::Test {
 protected:
-    StoreTest() { Engine::Log::SetPrinting(false); }
+    StoreTest() {
+        Engine::Log::SetPrinting(false);
+        Engine::Clock::Stop();
+    }
     ~StoreTest() override {
         StoreTroubles::Get() = {};
         Engine::World::Reset();
