@@ -336,7 +336,9 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
     VisitAgain();
     EXPECT_FALSE(find());
 
-    const auto& post = Engine::World::Get().FindComponents<Zuzivaz::WeeklyStatsItem>().front()->GetTransform();
+    const auto posts = Engine::World::Get().FindComponents<Zuzivaz::WeeklyStatsItem>();
+    const auto getHeight = [](const auto& each) { return each->GetTransform().GetSizeDelta().y; };
+    const auto& post = (*std::ranges::max_element(posts, {}, getHeight))->GetTransform();   // who is honoured in an older one may have left
     const float height = post.GetSizeDelta().y, row = post.Find("Players")->GetAnchoredPosition().y;
     GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
         for (auto& stats : club.weeklyStats) stats.topPlayer.id = "somebody who has left";
