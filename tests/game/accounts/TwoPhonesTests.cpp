@@ -66,7 +66,7 @@ protected:
 private:
     void Act() {
         const float share = OneOf(3) ? Draw(1, 10) / 10.0f : 0;
-        BackendTroubles::Get() = {.delay = Draw(0, 10) / 10.0, .refused = share / 2, .lost = share, .garbled = share / 3};
+        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .hasty = share, .refused = share / 2, .lost = share, .garbled = share / 3};
         if (share > 0) Note("answers get lost");
         switch (Draw(0, 9)) {
             case 0: case 1: case 2: return Win();
@@ -142,10 +142,10 @@ private:
         Take(*phone);
     }
 
-    // Until nothing goes on any more. What nobody has asked him about loses nothing.
+    // Until nothing goes on any more, nor is on its way. What nobody has asked him about loses nothing.
     void Rest() {
         const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        for (int calm = 0; calm < 10 && !HasFailure(); ++calm) {
+        for (int calm = 0; calm < 35 && !HasFailure(); ++calm) {
             Wait(0.1);
             const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
                                 popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();

@@ -8,6 +8,7 @@
 
 #include "engine/core/Enum.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "game/ads/FreeGoldAdManager.h"
@@ -32,9 +33,11 @@
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/social/ClubPage.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/InterfaceHearts.h"
+#include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/IStore.h"
 #include "game/tournaments/RunningScore.h"
 #include "game/widgets/input/Haste.h"
@@ -88,6 +91,22 @@ std::string DescribeDifference(const UserConsumables::Goods& has, const UserCons
 std::map<std::string, std::string> Read(const Engine::Component& thing) {
     std::map<std::string, std::string> all;
     for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) all[text->GetObject().GetPath()] += text->GetText() + ' ';
+    return all;
+}
+
+// But for panels that are hidden, and what his club tells.
+std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
+    std::map<std::string, std::string> all;
+    const auto isRead = [&](const Engine::SceneObject* at) {
+        for (; at != &page.GetObject(); at = at->GetParent()) {
+            const auto group = at->GetComponent<Engine::CanvasGroup>();
+            if ((group && group->alpha == 0) || at->GetComponent<Zuzivaz::ClubPage>()) return false;
+        }
+        return true;
+    };
+    for (const auto& text : page.GetComponentsInChildren<Engine::Text>()) {
+        if (isRead(&text->GetObject())) all[text->GetObject().GetPath()] += text->GetText() + ' ';
+    }
     return all;
 }
 
@@ -323,6 +342,7 @@ void Bookkeeper::CheckScreen() {
                         !map->GetComponent<MapHighlights>()->IsHighlighting();   // its controls are away then
     if (!isMenu || !popups.IsQuiet() || Haste::IsOffered()) {
         quietSince = now;
+        if (builtPage) builtPage->GetObject().Destroy();
         return;
     }
     for (const auto& level : map->GetLevelButtons()) {
@@ -337,9 +357,11 @@ void Bookkeeper::CheckScreen() {
                     fmt::to_string(std::min(3, GetRunningScore(saved, TournamentTypes::UserBlueStar))));
         }
     }
+    if (!builtPage) BuildPage();
     if (now - quietSince < shortestQuiet) return;
     quietSince = now;
     CheckPayments();
+    ComparePage();
     CompareAnew(*map->GetMenuUi(), [&] {
         GetPlayer().ProgressChanged()({});
         GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();
@@ -377,6 +399,34 @@ void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function
             shown[path] = saved[path];
         }
     }
+}
+
+// What has changed since the page in view was built, it may not have heard.
+void Bookkeeper::BuildPage() {
+    const auto page = BottomUi::GetInstance()->GetSelectedPage();
+    const auto original = Engine::Templates::Get("MainMenu").Find("Pages/" + page->GetName());
+    constexpr std::string_view ownTime[] = {"Map", "Club", "Ranking"};   // the one is a whole city, the others tell of others
+    if (std::ranges::count(ownTime, page->GetName()) > 0) return;
+    auto& built = Engine::SceneObject::Instantiate(*original, page->GetTransform().GetParent());
+    built.GetTransform().SetSiblingIndex(0);
+    built.GetComponent<Engine::CanvasGroup>()->blocksRaycasts = false;
+    builtPage = built.GetComponent<UIPageBase>();
+    builtPage->SetShown(false);
+    quietSince = now;   // it begins in the next frame, and asks for what it shows
+}
+
+void Bookkeeper::ComparePage() {
+    const auto page = BottomUi::GetInstance()->GetSelectedPage();
+    if (builtPage && builtPage->GetName() == page->GetName()) {
+        const auto more = builtPage->GetComponentInChildren<Purchasable::ExpandButton>();
+        if (more && !page->GetComponentInChildren<Purchasable::ExpandButton>()) more->GetComponentInChildren<Engine::Button>()->clicked();
+        auto shown = ReadPage(*page), anew = ReadPage(*builtPage);
+        for (const auto& [path, text] : anew) shown.try_emplace(path);
+        for (const auto& [path, text] : shown) {
+            if (text != anew[path]) Complain(path, text, anew[path]);
+        }
+    }
+    if (builtPage) builtPage->GetObject().Destroy();
 }
 
 void Bookkeeper::Complain(const std::string& place, const std::string& shown, const std::string& saved) {

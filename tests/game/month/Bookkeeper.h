@@ -13,6 +13,8 @@
 
 namespace Corvex {
 
+class UIPageBase;
+
 namespace AnalyticsDataDispatching {
 struct AnalyticsIAPData;
 struct AnalyticsProgressSyncData;
@@ -27,7 +29,7 @@ struct AnalyticsProgressSyncData;
 // pictures. The backend has it all, too, once it has said so.
 //
 // Shown. Counters, levels and badges that are in view say what is saved. They may take some seconds for it, since gifts fly and
-// gold is counted up.
+// gold is counted up. A page that has stayed open says what it would say if it were built anew.
 class Bookkeeper : public AnalyticsDataDispatching::AnalyticsDataDispatcherBase {
 public:
     std::function<void(const std::string& what)> complain;
@@ -57,6 +59,8 @@ private:
     void CheckScreen();
     void Compare(const std::string& place, const std::string& shown, const std::string& saved);
     void CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh);
+    void BuildPage();
+    void ComparePage();
     void Complain(const std::string& place, const std::string& shown, const std::string& saved);
 
     double now = 0, startedAt = 0, nextLook = 0;
@@ -76,6 +80,7 @@ private:
     };
     std::map<std::string, Difference> differences;   // on the screen, by their places
     double quietSince = 0;
+    Engine::Handle<UIPageBase> builtPage;   // a second one like that in view, which nobody sees
 };
 
 }  // namespace Corvex

@@ -21,6 +21,7 @@
 #include "game/Player.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
@@ -29,7 +30,9 @@
 #include "game/month/Bookkeeper.h"
 #include "game/month/Onlooker.h"
 #include "game/month/Outside.h"
+#include "game/play/hud/PowerUpBase.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -52,11 +55,12 @@ struct Traveller : MapTest {
 };
 
 // Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer content comes
-// and he plays on another phone, too. Now and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes
-// somebody sensible takes over: he must find his way to the map by taps. ALBUM names a folder for a picture of where somebody was stuck.
+// and he plays on another phone, too. Answers take 0.3 s, and now and then 3 s, and overtake each other. Now and then he takes his hands
+// away: an Onlooker minds what comes by itself. Every few minutes somebody sensible takes over: he must find his way to the map by taps.
+// ALBUM names a folder for a picture of where somebody was stuck.
 class Monkey : public testing::Test, protected Luck {
 protected:
-    static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59};
+    static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
 
     Monkey() {
         Engine::Random::Seed(seed);
@@ -75,17 +79,9 @@ protected:
     }
 
     void Live(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc(), bool hasAllEvents = false) {
-        Clock::Stop(begin);
-        Start();
-        if (reached.levelIndex > 0) {
-            Traveller::Reach(reached);
-            GetPlayer().GetConsumables().SetGold(5000);
-        }
-        if (reached.levelIndex > 0) Outside::FoundClub();
-        if (reached == beforeGate) MissSouvenir();
-        if (reached == lastLevel) WinLastLevel();
+        Begin(reached, begin);
         if (hasAllEvents) BeginEvents();
-        books.Accept();
+        TellBackend();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
             Recover();
@@ -96,9 +92,58 @@ protected:
         }
     }
 
+    // The game is never switched off: twice a day it comes back to a new configuration, and on the fourth day the last city opens.
+    void LiveForAWeek(WorldLevelIndex reached) {
+        isKeptOpen = true;
+        const Engine::UtcTime begin = At(12, 5, 9h);
+        Outside::HoldBackLastCity(begin + 80h);
+        Begin(reached, begin);
+        for (int halfDays = 0; halfDays < 14 && !HasLeft(); ++halfDays) {
+            for (const double rest = time + std::max(10, 60 * minutes / 14); time < rest && !HasLeft();) Act();
+            Recover();
+            ExpectWayOut();
+            Note(fmt::format("{:.1f} days later", (halfDays + 1) / 2.0));
+            World::Get().SetFocus(false);
+            World::Get().SetPaused(true);
+            Outside::PublishConfiguration();
+            Clock::Advance(12 * 3600);
+            World::Get().SetPaused(false);
+            World::Get().SetFocus(true);
+            LookOn();
+        }
+    }
+
+    // Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
+    static constexpr Engine::UtcTime At(int month, int day, std::chrono::hours hour) {
+        return std::chrono::sys_days(std::chrono::year(2026) / month / day) + hour - 30s;
+    }
+
 private:
     // The game quits by itself, too: when its account was deleted, for example. This process can't start it again then.
     static bool HasLeft() { return World::Get().IsQuitting(); }
+
+    void Begin(WorldLevelIndex reached, Engine::UtcTime begin) {
+        Clock::Stop(begin);
+        Start();
+        books.Accept();
+        if (reached.levelIndex == 0) return;
+        Play::Until([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+        Traveller::Reach(reached);
+        GetPlayer().GetConsumables().SetGold(5000);
+        if (reached == beforeGate) MissSouvenir();
+        if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
+        TellBackend();
+        if (!GetPlayer().GetSettings().GetClubSettings().HasClubsAccess()) return;
+        Outside::FoundClub();
+        Play::Until([] { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); });
+    }
+
+    static void TellBackend() {
+        const auto isOver = [] { return !GetPlayer().GetCloudSync().IsSyncing(); };
+        Play::Until(isOver);   // what was sent before
+        GetPlayer().SyncWithServer();
+        Play::Until(isOver);
+    }
 
     void Start() {
         Services::Install();
@@ -119,9 +164,9 @@ private:
         souvenir.SetAmount(0);
     }
 
-    static void WinLastLevel() {   // behind which levels never end
-        GetPlayer().GetProgress().GetLevel(lastLevel).Won(1000, 1, 240, false);
-        GetPlayer().GetProgress().GetWorld(lastLevel.worldIndex).GetCollection().SetNextWorldClaimed(true);
+    static void WinLastLevel(WorldLevelIndex last) {   // behind which levels never end
+        GetPlayer().GetProgress().GetLevel(last).Won(1000, 1, 240, false);
+        GetPlayer().GetProgress().GetWorld(last.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
 
     static void BeginEvents() {   // all that the calendar has
@@ -143,7 +188,7 @@ private:
     }
 
     void Restart() {
-        if (HasLeft()) return;
+        if (HasLeft() || isKeptOpen) return;
         Note("restart");
         if (OneOf(2)) World::Get().SetPaused(true);   // else it is killed
         SwitchOff();
@@ -167,7 +212,7 @@ private:
         if (kind < 50) {
             if (IsTurningPoint(TapControl()) && OneOf(2)) return LookOn();
         } else if (kind < 76) {
-            Input::Tap(GetPlace());
+            Tap(GetPlace());
         } else if (kind < 88) {
             Swipe();
         } else if (kind < 92) {
@@ -213,11 +258,20 @@ private:
             const auto& control = *controls[Draw(0, static_cast<int>(controls.size()) - 1)];
             const auto place = Play::FindTouchPoint(control);
             if (!place) continue;
-            Input::Tap(*place);
-            Note("tap " + control.GetObject().GetPath());
-            return control.GetObject().GetPath();
+            const std::string path = control.GetObject().GetPath();
+            Note("tap " + path);
+            Tap(*place);
+            return path;
         }
         return {};
+    }
+
+    void Tap(Vector2 place) {
+        Input::Tap(place);
+        if (!OneOf(4)) return;
+        Wait(Draw(1, 30) * Play::frame);
+        Note("  again");
+        Input::Tap(place);
     }
 
     // So that he sees more of the game.
@@ -229,8 +283,20 @@ private:
             StayInGame();
             player.Update();
             Wait(Play::frame);
+            Disturb();
             if (looksOn && onlooker.GetLastTap().ends_with("Panel/Play")) return LookOn();
         }
+    }
+
+    // At the worst moment.
+    void Disturb() {
+        if (FTUEManager::GetInstance()->IsRunning() && OneOf(300)) PutAway();
+        if (!OneOf(200)) return;
+        const auto powerUps = World::Get().FindComponents<Zuzivaz::PowerUpBase>();
+        if (powerUps.empty()) return;
+        const auto& powerUp = *powerUps[Draw(0, static_cast<int>(powerUps.size()) - 1)];
+        Note("  tap " + powerUp.GetObject().GetPath());
+        if (const auto place = Play::FindTouchPoint(powerUp)) Tap(*place);
     }
 
     void Swipe() {
@@ -266,19 +332,17 @@ private:
         Engine::Platform::SetNetworkReachability(isOff ? Engine::NetworkReachability::NotReachable
                                                        : Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         const auto maybe = [&] { return OneOf(2) ? share : 0; };
-        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .refused = maybe(), .lost = maybe(), .garbled = maybe()};
+        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .hasty = maybe(), .refused = maybe(), .lost = maybe(), .garbled = maybe()};
         ContentTroubles::Get() = {.bytesPerSecond = OneOf(3) ? 3e4 : 12e6, .refused = maybe(), .garbled = maybe()};
         AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
-        LoginTroubles::Get() = {.answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
+        LoginTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
     }
 
-    static void Recover() {
-        BackendTroubles::Get() = {};
+    void Recover() {
+        Outside::SetLine(OneOf(4) ? Outside::Line::Slow : Outside::Line::Good);
         ContentTroubles::Get() = {};
         AdTroubles::Get() = {};
-        StoreTroubles::Get() = {};
-        LoginTroubles::Get() = {};
         Input::Cancel();
         Screen::SetSize(Engine::Canvas::referenceSize);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
@@ -322,6 +386,7 @@ private:
     Vector2 GetPlace() { return Screen::GetSize() * Vector2(Draw(0, 1000), Draw(0, 1000)) / 1000.0f; }
 
     double time = 0;
+    bool isKeptOpen = false;
     Onlooker onlooker;
     Bookkeeper books;
 
@@ -335,11 +400,9 @@ TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
 TEST_F(Monkey, WhoStandsAtAGate) { Live(beforeGate); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
 TEST_F(Monkey, WhoHasSeenAllCities) { Live(lastLevel); }
+TEST_F(Monkey, WhoKeepsTheGameOpenForAWeek) { LiveForAWeek({1, 28}); }
+TEST_F(Monkey, WhoWaitsForTheNextCityInTheOpenGame) { LiveForAWeek(lastOfThree); }
 
-// Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
-constexpr Engine::UtcTime At(int month, int day, std::chrono::hours hour) {
-    return std::chrono::sys_days(std::chrono::year(2026) / month / day) + hour - 30s;
-}
 constexpr WorldLevelIndex onHisWay = {1, 28};
 
 TEST_F(Monkey, OnASaturday) { Live(onHisWay, At(12, 5, 9h), true); }

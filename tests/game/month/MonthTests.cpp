@@ -23,6 +23,7 @@
 #include "game/Play.h"
 #include "game/Player.h"
 #include "game/month/Bookkeeper.h"
+#include "game/month/Outside.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
@@ -62,6 +63,7 @@ protected:
             for (const int hour : habits.hours) {
                 Clock::Stop(firstDay + std::chrono::days(day) + std::chrono::hours(hour));
                 moment = fmt::format("{:02}-{:02}", day + 1, hour);
+                Outside::SetLine(day % 4 == 3 ? Outside::Line::Slow : Outside::Line::Good);
                 Start();
                 Play(habits.levels);
                 World::Get().SetFocus(false);   // he puts the phone away

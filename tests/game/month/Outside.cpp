@@ -5,6 +5,8 @@
 #include "engine/platform/Resources.h"
 #include "engine/platform/WebRequest.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/backend/CompressionWrapper.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -12,15 +14,21 @@
 #include "game/content/Package.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/backend/Backend.h"
 #include "services/backend/BackendState.h"
 #include "services/content/ContentHost.h"
+#include "services/identity/IdentityServices.h"
 
 namespace Corvex {
 namespace {
 
+using Engine::Json;
 using Engine::WebAnswer;
 
 // A new edition of a city's data, in a package of its own.
@@ -60,14 +68,58 @@ WebAnswer Answer(const Engine::WebRequest& request, const std::string& path) {
     return answer;
 }
 
+// --- The configuration
+
+Services::BackendFunction::Body configurationOfGame = nullptr;
+int configuration = 0;   // how many there were
+std::int64_t lastCityFrom = 0;
+
+// One has lower prices than that before it, the next one higher ones; and each forgets some of the calendar.
+void Change(Json& game) {
+    const int kind = configuration % 3;
+    for (Json& product : game["products"]) {
+        for (const char* key : {"gold", "discountedGold"}) {
+            const int price = product["price"].value(key, 0);
+            if (price > 0) product["price"][key] = price * (4 + kind) / 4;
+        }
+    }
+    for (Json& city : game["contentContainer"]["cities"]) {
+        for (Json& landmark : city["landmarks"]) landmark["starsNeeded"] = landmark["starsNeeded"].get<int>() - 3 * kind;
+    }
+    game["clubMinLevelIndex"] = game["clubMinLevelIndex"].get<int>() + 30 * kind;
+    Json kept = Json::array();
+    int number = 0;
+    for (Json& event : game["events"]) {
+        if (kind == 0 || ++number % 5 != kind) kept.push_back(std::move(event));
+    }
+    game["events"] = std::move(kept);
+}
+
+Json AnswerConfiguration(Services::BackendCall& call) {
+    configurationOfGame(call);
+    if (configuration == 0 && lastCityFrom == 0) return {};
+    Json reply = CompressionWrapper::Unwrap(Json::parse(std::exchange(call.packed, {})))["result"];
+    Json& game = reply["gameConfiguration"];
+    Change(game);
+    if (lastCityFrom > 0) game["contentContainer"]["cities"].back()["releaseTimestamp"] = lastCityFrom;
+    return reply;
+}
+
 }  // namespace
 
-void Outside::Open() { Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), Answer); }
+void Outside::Open() {
+    Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), Answer);
+    auto& function = Services::BackendFunction::GetAll().at("GetConfiguration");
+    if (function != AnswerConfiguration) configurationOfGame = std::exchange(function, AnswerConfiguration);
+}
 
 void Outside::PublishContent() {
     const std::string city = GetConfiguration().GetSelectedCityName();
     if (!city.empty()) edition = {edition.number + 1, city};   // none behind the last one
 }
+
+void Outside::PublishConfiguration() { ++configuration; }
+void Outside::HoldBackLastCity(Engine::UtcTime release) { lastCityFrom = Extension::DateTimeExtension::ToUnixMS(release); }
 
 void Outside::PlayOnAnotherPhone() {
     Services::BackendStore store;
@@ -86,6 +138,16 @@ void Outside::FoundClub() {
     };
     DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
                                                        {.onResult = enter});
+}
+
+void Outside::SetLine(Line line) {
+    const bool isSlow = line == Line::Slow;
+    const double delay = isSlow ? 3 : BackendTroubles().delay;
+    BackendTroubles::Get() = {.delay = delay, .hasty = isSlow ? 0.3f : 0};
+    LoginTroubles::Get() = {.delay = delay};
+    StoreTroubles::Get() = {.answerAfter = isSlow ? delay : StoreTroubles().answerAfter};
+    auto& maker = Services::IdentityServices::Get();
+    maker.logins.troubles.delay = maker.moderation.troubles.delay = delay;
 }
 
 }  // namespace Corvex
