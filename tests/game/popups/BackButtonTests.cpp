@@ -1,10 +1,13 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/widgets/ScreenTest.h"
+#include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
 
 namespace Corvex {
 namespace {
+
+using Popup::PopupTest;
 
 class TListener : public Engine::Component, public IBackButtonListener {
 public:
@@ -34,6 +37,28 @@ TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
     Frames(5);
     manager->RemoveListener(BackButtonListener::GameController);
     EXPECT_EQ(press(), std::pair(2, 2));
+}
+
+TEST_F(PopupTest, NobodyBelowIsAskedWhileSomethingComes) {
+    const auto map = Show("<object name='Map'><TListener/></object>").Find("Map")->GetComponent<TListener>();
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(map, BackButtonListener::LevelMap);
+    const auto press = [&] {
+        Engine::Input::PressBack();
+        Wait(0.3);
+    };
+    manager.TransitionIn(Popup::TransitionType::Plane);
+    for (int i = 0; i < 5; ++i) press();
+    manager.ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, Zuzivaz::MessageData(), true);   // above the plane
+    Wait(1);
+    press();
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
+    manager.TransitionOut();
+    press();
+    EXPECT_EQ(map->presses, 0);
+    Wait(2);
+    press();
+    EXPECT_EQ(map->presses, 1);
 }
 
 }  // namespace

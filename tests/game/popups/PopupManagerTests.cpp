@@ -96,6 +96,42 @@ TEST_F(PopupTest, ASecondTapOnWhatOpenedThemChoosesNothing) {
     EXPECT_EQ(story, "yes ");
 }
 
+TEST_F(PopupTest, WhatHeHasAskedForTakesNoSecondTap) {
+    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, YesNoData());
+    const auto button = question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>();
+    button->clicked.Clear();
+    button->clicked.Add([&] { manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData()); });
+    Wait(0.35);   // it takes taps, but the next one waits until it has settled
+    for (int i = 0; i < 20; ++i) {
+        TapOn(question, "Panel/Yes");
+        Wait(0.05);
+    }
+    Wait(2);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
+}
+
+TEST_F(PopupTest, WhoWaitsForPicturesSeesItAndMayLeave) {
+    for (const bool hasPatience : {true, false}) {
+        bool isOver = false;
+        Zuzivaz::PopupDataBase data;
+        data.onClose = [&] { isOver = true; };
+        TestPopup& slow = TestPopup::Make();
+        slow.loads = false;
+        manager.ShowPU(slow, OpenFlags::None, data);
+        Wait(1.5);
+        EXPECT_TRUE(manager.GetShowSpinner());
+        if (!hasPatience) Engine::Input::PressBack();
+        Wait(hasPatience ? 5 : 0.1);
+        EXPECT_FALSE(manager.GetShowSpinner());
+        EXPECT_EQ(manager.IsClear(), !hasPatience);
+        EXPECT_EQ(isOver, !hasPatience);
+        EXPECT_EQ(slow.uses, hasPatience);
+        manager.ClosePU();
+        Wait(1);
+        EXPECT_EQ(slow.uses, 0);
+    }
+}
+
 TEST_F(PopupTest, SomeDoNotOpen) {
     struct Case {
         ErrorType answer;

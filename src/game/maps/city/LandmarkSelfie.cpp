@@ -6,6 +6,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/social/friends/PopupSelfie.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {
 
@@ -17,6 +18,7 @@ using Popup::PopupManager;
 namespace {
 
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
+    const Zuzivaz::ButtonHold taps;   // a second one would open it twice
     PopupManager& popups = PopupManager::GetInstance();
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);

@@ -32,9 +32,8 @@ void GoogleBackButtonManager::OnUpdate() {
 }
 
 void GoogleBackButtonManager::InvokeBackButtonEvent() {
-    if (ButtonBlockManager::GetButtonsBlocked() || PopupManager::IsAnimating() || FTUEManager::GetBackButtonBlocked()) {
-        return;
-    }
+    const bool isMoving = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();   // he may leave that
+    if (ButtonBlockManager::GetButtonsBlocked() || isMoving || FTUEManager::GetBackButtonBlocked()) return;
     for (const BackButtonListener type : listeners) {
         const auto listener = listenerDict.find(type);
         if (listener == listenerDict.end() || !listener->second) continue;

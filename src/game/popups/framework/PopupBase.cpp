@@ -76,6 +76,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     onSeen = data ? data->onSeen : nullptr;
     UpdatePopup(data);
     phase = Phase::Open;
+    RefreshButtons();
 }
 
 void PopupBase::Show(const std::string& currentScreen) {
@@ -133,8 +134,9 @@ Engine::Routine PopupBase::Arrive(float seconds) {
     RefreshButtons();
 }
 
+// Who leaves has had his answer.
 void PopupBase::RefreshButtons() {
-    if (group) group->isInteractable = interactable && !isArriving;
+    if (group) group->isInteractable = interactable && !isArriving && phase == Phase::Open;
 }
 
 void PopupBase::TryBackButtonTrigger() {

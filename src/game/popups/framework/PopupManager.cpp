@@ -34,6 +34,7 @@
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {
@@ -53,6 +54,7 @@ namespace {
 constexpr double holdAfterMove = 0.53;   // until the next popup may open or close
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
+constexpr double longestHold = 1;        // of his taps, for what he has asked for
 constexpr double longestLoading = 5;     // then a popup opens without its pictures
 constexpr int longestLanding = 120;      // frames that a gift may still fly before news opens
 
@@ -229,17 +231,37 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
+// What he has asked for takes no second tap until it is there: that would ask for it once more.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention wish = Attention::Ask();
     CommandLibrary::Token turn = asked.Hold();
-    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
+    std::optional<Zuzivaz::ButtonHold> taps(std::in_place);
+    const auto isPatient = [end = Engine::Clock::GetUnscaledTime() + longestHold] { return Engine::Clock::GetUnscaledTime() < end; };
+    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) {
+        if (!isPatient()) taps.reset();   // a banner or the plane covers the rest
+        co_yield nullptr;
+    }
     turn = opening.Hold();
-    co_yield Load(popup, data);
+    const Engine::RunningRoutine loading = Run(Load(popup, data));
+    co_yield Commands::WaitWhile([=] { return loading.IsRunning() && isPatient(); });
+    if (loading.IsRunning()) {
+        taps.reset();
+        co_yield ShowThatHeWaits(popup, loading);
+    }
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
+    taps.reset();
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     if (wish.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;   // he has set off since
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(turn));
+}
+
+// With a tap or the back key he leaves it.
+CommandEnumerator PopupManager::ShowThatHeWaits(Handle<PopupBase> popup, Engine::RunningRoutine loading) {
+    const CommandLibrary::Token turning = ShowSpinner();
+    const auto leaving = spinnerClicked.Add(*popup, [popup] { popup->Close(); });
+    co_yield Commands::WaitWhile([=] { return loading.IsRunning() && popup->phase == PopupBase::Phase::Expected; });
+    spinnerClicked.Remove(leaving);
 }
 
 CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token) {
@@ -326,6 +348,7 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     }
     if (popup.phase != Open) return;
     popup.phase = Leaving;
+    popup.RefreshButtons();
     popup.MarkSeen();
     Run(CloseOnTop(popup, std::move(next)));
 }
@@ -500,8 +523,9 @@ void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
 bool PopupManager::IsQueueBlocked() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
 
 bool PopupManager::OnGoogleBackButtonPressed() {
+    if (GetShowSpinner()) OnSpinnerClicked();
     if (IsAnimating() || GetShowSpinner()) return false;
-    if (popupStack.empty()) return true;
+    if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // nobody asks below what comes
     popupStack.back()->TryBackButtonTrigger();
     return false;
 }

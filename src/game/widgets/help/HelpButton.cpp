@@ -17,8 +17,9 @@ constexpr float restBetweenWobbles = 1;
 
 void HelpButton::OnCreate() {
     UI::Button::OnCreate();
-    if (GetPlayer().GetSettings().GetHelpClickedOnce() || GetComponent<HighlightWobbleComponent>()) return;
-    GetObject().AddComponent<HighlightWobbleComponent>().SetWobbleOffset(restBetweenWobbles);
+    if (GetPlayer().GetSettings().GetHelpClickedOnce()) return;
+    const auto copied = GetComponent<HighlightWobbleComponent>();   // with the button, but at rest
+    (copied ? *copied : GetObject().AddComponent<HighlightWobbleComponent>()).SetWobbleOffset(restBetweenWobbles);
     GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 

@@ -10,6 +10,7 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/help/HelpButton.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -119,6 +120,33 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
         EXPECT_EQ(played, std::vector<Boosts>{expected});
         EXPECT_EQ(GetStock(GoodType::BoostHighlight), 3 - std::ssize(expected));
         EXPECT_TRUE(PopupManager::GetInstance().IsClear());
+    }
+}
+
+TEST_F(PopupPlayTest, ASaleThatIsClosingSellsNothing) {
+    SetStock(GoodType::BoostHighlight, 0);
+    GetPlayer().GetConsumables().SetGold(0);
+    Open();
+    TapPopup("Panel/Boosters/Slots/Highlight");
+    WaitForPopup("PopupBoosterSale");
+    TapPopup("Panel/Buy");
+    WaitForPopup("PopupMessage");   // there is no gold, and no store
+    GetPlayer().GetConsumables().SetGold(500);
+    TapPopup("Panel/CloseButton");
+    Step(0.25);
+    const Engine::Transform& buy = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Buy")->GetTransform();
+    TapPopup("Panel/CloseButton");   // it goes once the message has
+    StepUntil([&] { return TapAt(buy), PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500);
+}
+
+TEST_F(PopupPlayTest, HelpWobblesUntilItWasOpenedOnce) {
+    Open();
+    const Engine::Transform& help = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<HelpButton>()->GetTransform();
+    for (const bool isKnown : {false, true}) {
+        GetPlayer().GetSettings().SetHelpClickedOnce(isKnown);
+        const float atRest = help.GetLocalScale().x;
+        EXPECT_EQ(Play::Happens([&] { return help.GetLocalScale().x > atRest * 1.05f; }, 3), !isKnown);
     }
 }
 
