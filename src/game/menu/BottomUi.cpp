@@ -186,10 +186,11 @@ void BottomUi::Select(int index, double time) {
 // Swipes.
 
 void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
-    if (e.direction != Zuzivaz::DragDirection::Horizontal || FTUEManager::GetInstance()->GetMapScrollBlocked()) return;
+    if (e.direction != Zuzivaz::DragDirection::Horizontal) return;
     if (e.phase == DragPhase::Started) StartDrag();
     if (!isDragging) return;
     if (e.phase == DragPhase::Ended) {
+        if (FTUEManager::GetInstance()->IsRunning()) dragAmount = 0;   // it has begun meanwhile, and teaches where he came from
         EndDrag();
     } else {
         ChangeDrag(e.amount);

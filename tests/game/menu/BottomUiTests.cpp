@@ -2,6 +2,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/menu/BottomUi.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
@@ -115,6 +116,39 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"over the left end", {{90, 100}, {90, 100}, {700, 600}}, "0", {"1", "-2", "0", "-1"}},
     SwipeCase{"two in a row", {{-90, 100, 100}, {-90, 100}}, "4", {"4", "-2"}},
     SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
+
+struct PageLesson : FTUEBehaviour {
+    int GetStep() const override { return 0; }
+    FTUEType GetType() const override { return FTUEType::Menu; }
+    CommandLibrary::CommandEnumerator Run() override {
+        isGameBlocked = mapScrollBlocked = true;
+        for (;;) co_yield nullptr;
+    }
+    void StepFTUE(FTUEGameState, Engine::Handle<Engine::Transform>) override {}
+};
+
+TEST_F(Menu, ASwipeEndsWhereItBeganWhenALessonDoes) {
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    FTUEManager::Register("PageLesson", []() -> std::shared_ptr<FTUEBehaviour> { return std::make_shared<PageLesson>(); });
+    for (const int frames : {2, 12}) {   // quickly, and slowly
+        Input::Press(center);
+        Frames();
+        for (int i = 1; i <= frames; ++i) {
+            Input::Move(center - Engine::Vector2(400 * i / frames, 0));
+            Frames();
+        }
+        lessons.isTeaching = true;
+        lessons.TryStartFTUE<PageLesson>({});
+        lessons.Update(0);
+        Frames(20);
+        EXPECT_TRUE(lessons.GetMapScrollBlocked());
+        ExpectAtRest("2", {});
+        lessons.EndFTUE();
+        lessons.isTeaching = false;
+        Input::Release(center);
+        Frames(20);
+    }
+}
 
 // From right above the bar.
 TEST_F(Menu, ThePageFollowsTheFingerInAnyWindow) {
