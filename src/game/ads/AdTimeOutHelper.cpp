@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
 
 namespace Corvex {
 
@@ -10,6 +12,17 @@ REGISTER_COMPONENT(AdTimeOutHelper)
 void AdTimeOutHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, timeOutCanvas, timeOutButton); }
 
 void AdTimeOutHelper::OnCreate() { timeOutButton->clicked.Add(this, &AdTimeOutHelper::ReleaseAll); }
+
+// It lies above all else, and so it is asked first.
+void AdTimeOutHelper::OnStart() {
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::AdmobInterstitial);
+}
+
+bool AdTimeOutHelper::OnGoogleBackButtonPressed() {
+    if (activeTimeOuts.empty()) return true;
+    ReleaseAll();
+    return false;
+}
 
 void AdTimeOutHelper::StartListeningForTimeOut(const void* ad) {
     activeTimeOuts.insert(ad);

@@ -28,15 +28,17 @@ protected:
     static AdProvider& GetAds() { return *DataFramework::Get<AdProvider>(); }
 
     // Watches the ad that is on the screen for so long, and leaves it as he can: by its X, or by the button of the game
-    // when it is gone. He taps twice.
-    static void Watch(double seconds) {
+    // or the back key when it is gone. He taps twice.
+    static void Watch(double seconds, bool goesBack = false) {
         const auto isSeen = [] { return IsShown("AdScreen"); };
         if (!StepUntil(isSeen, 6)) return;
         Pass(seconds);
         Tap("AdScreen/Close");
         if (isSeen()) Tap("AdScreen/Close");
         Pass(3);
-        if (IsShown("DataFramework/AdTimeOut/Overlay")) Tap("DataFramework/AdTimeOut/Overlay/Button");
+        if (IsShown("DataFramework/AdTimeOut/Overlay")) {
+            goesBack ? Engine::Input::PressBack() : Tap("DataFramework/AdTimeOut/Overlay/Button");
+        }
         Pass(1);
     }
 };
@@ -46,6 +48,7 @@ struct Case {
     AdTroubles troubles;
     double watched;     // seconds
     const char* told;
+    bool goesBack = false;
 };
 const Case cases[] = {
     {"a whole video", {}, 16, "rewarded "},
@@ -55,6 +58,7 @@ const Case cases[] = {
     {"opens never", {.opensNever = true}, 0, "rewarded "},
     {"fails to show", {.failsToShow = true}, 0, "error "},
     {"goes without a word", {.vanishes = true}, 16, "rewarded "},
+    {"and he goes back", {.vanishes = true}, 16, "rewarded ", true},
 };
 
 TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
@@ -71,7 +75,7 @@ TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
                 RewardedVideoType::FreeHeart, [&] { ++granted; },
                 [&](bool isRewarded) { told += isRewarded ? "rewarded " : "nothing "; }, [&] { told += "error "; });
         }
-        Watch(each.watched);
+        Watch(each.watched, each.goesBack);
         EXPECT_TRUE(StepUntil([&] { return !told.empty(); }, 10));
         AdTroubles::Get() = {};
         Pass(10);
