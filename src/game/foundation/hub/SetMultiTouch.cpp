@@ -9,6 +9,6 @@ namespace Corvex {
 REGISTER_COMPONENT(SetMultiTouch)
 
 void SetMultiTouch::Describe(Engine::Fields& fields) { AUTHORED(fields, enable); }
-void SetMultiTouch::OnCreate() { Engine::Input::isMultiTouch = enable; }
+void SetMultiTouch::OnEnable() { Engine::Input::isMultiTouch = enable; }
 
 }  // namespace Corvex

@@ -4,13 +4,13 @@
 
 namespace Corvex {
 
-// Lets a scene choose whether more than one finger counts.
+// Chooses whether more than one finger counts while its object is shown.
 class SetMultiTouch : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override;
+    void OnEnable() override;
 
 private:
     bool enable = false;
