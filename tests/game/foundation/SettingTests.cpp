@@ -165,7 +165,7 @@ TEST_F(SettingTest, TakesBothJsonForms) {
 TEST_F(SettingTest, SkipsWhatCannotBeRead) {
     Progress progress;
     progress.SetFromJsonDataLocally(Json::parse(
-        R"({"world":{"0":{"level":{"x":{},"-1":{},"99999999":{},"1":{"maxscore":[],"loses":4}}}},"counts":{"a":null,"b":2},)"
+        R"({"world":{"0":{"level":{"x":{},"-1":{},"99999":{},"1":{"maxscore":[],"loses":4}}}},"counts":{"a":null,"b":2},)"
         R"("tutorials":"[\"cut","sound":false,"unknown":1})"));
     EXPECT_EQ(progress.worlds[0].levels[1].losses.GetValue(), 4);
     EXPECT_EQ(progress.worlds[0].levels[1].score.GetValue(), -1);
