@@ -18,7 +18,7 @@ void Component::SetEnabled(bool enabled) {
 }
 
 RunningRoutine Component::StartRoutine(Routine routine) {
-    if (!object || !object->IsActive() || IsDestroyed()) {
+    if (IsDestroyed() || !object || !object->IsActive()) {
         Log::Warning("{} can't start a routine while its object is inactive", GetTypeName());
         return {};
     }

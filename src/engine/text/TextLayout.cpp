@@ -36,7 +36,8 @@ PangoContext* GetContext() {
 // Playful typefaces have kana at most. A text with any such letter is wholly left to those that stand in for them, or its
 // words would be of two kinds.
 bool IsEastAsian(const std::string& text) {
-    for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at)) {
+    const char* end = text.c_str() + text.size();   // the last letter may be cut off
+    for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
         const gunichar letter = g_utf8_get_char(at);
         const bool isHangul = (letter >= 0x1100 && letter < 0x1200) || (letter >= 0xAC00 && letter < 0xD7A4);
         if (isHangul || (letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
