@@ -87,7 +87,9 @@ void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int 
     data.onClose = [self = Engine::Handle(this), bundle, goldFactor, price] {
         if (!self || !self->isBuying) return;
         self->AfterAnimation();
-        if (GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
+        const Product* product = GetConfiguration().GetProductById(bundle.productId);
+        const bool isSame = product && product->price.gold == price;   // else he reads the new price first
+        if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
     };
     PopupManager::GetInstance().ShowPU<PopupShop>(OpenFlags::None, data);
 }

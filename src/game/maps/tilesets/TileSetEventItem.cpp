@@ -144,7 +144,7 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
     lockedSceneObject->SetActive(look.isCovered);
     eventItemLabel->SetText(look.label ? Translate(look.label) : GetOfflineText());
     buttonLabel->SetText(Translate(look.button));
-    if (isFinished) refreshButtonLabel->SetText(GetRefreshLabel());
+    if (isFinished) OfferRefresh();
     if (look.hasLevels) return UpdateEventLevels();
     for (const auto& step : tileSetEventSteps) step->SetLocked(true);
 }
@@ -181,12 +181,13 @@ void TileSetEventItem::CheckSprites() {
     if (tryReloadOnShow || !hasAll) LoadIcons();
 }
 
-std::string TileSetEventItem::GetRefreshLabel() const {
+void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
-    const Product* product = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId);
-    Assert::IsNotNull(product, "refresh product != null");
-    if (IsFreeRefreshActive() || !product) return label;
-    return fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, product->price.gold);
+    refresh = IsFreeRefreshActive() ? GoldOffer()
+                                    : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
+    Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
+    const bool hasPrice = refresh && refresh->price > 0;
+    refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refresh->price) : label);
 }
 
 void TileSetEventItem::OnShowTileSetProgress(int index) {
@@ -255,16 +256,11 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
 // --- The next three
 
 void TileSetEventItem::BuyRefreshing() {
-    if (currentStatus != Status::CurrentFinished) return;
-    if (!IsFreeRefreshActive()) {
-        const Product* product = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId);
-        Assert::IsNotNull(product, "refresh product != null");
-        if (!product) return;
-        if (GetPlayer().GetConsumables().GetGold() < product->price.gold) {
-            return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
-        }
-        isPaidRefresh = true;
+    if (currentStatus != Status::CurrentFinished || !refresh) return;
+    if (GetPlayer().GetConsumables().GetGold() < refresh->price) {
+        return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
+    isPaidRefresh = refresh->price > 0;
     GetDraws().TryUpdateTileSetEvents();
     isPaidRefresh = false;
     GetPlayer().SyncWithServer();
@@ -278,9 +274,8 @@ void TileSetEventItem::OnRefresh() {
 
 void TileSetEventItem::PayForRefresh() {
     if (GetEvent().TileSetEventsExist()) {
-        const auto refresh = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId);
-        Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
-        if (refresh) DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refresh, ItemReceivedReason::RefreshTilesetEvents, {});
+        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(refresh->bundle, ItemReceivedReason::RefreshTilesetEvents,
+                                                             {.goldPrice = refresh->price});
         return;
     }
     MessageData data;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Image.h"
@@ -8,6 +9,7 @@
 #include "game/content/AddressableManager.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -50,7 +52,7 @@ private:
     void SetCurrentStatus(Status status);
     void UpdateEventLevels();
     void LoadIcons();
-    std::string GetRefreshLabel() const;
+    void OfferRefresh();
     static bool IsFreeRefreshActive();
 
     void PlayNextLevel();
@@ -71,6 +73,7 @@ private:
 
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
+    std::optional<GoldOffer> refresh;          // as its button shows it: the first costs nothing
     bool isPaidRefresh = false;                // gold is due once the new tile sets are there
     bool tryReloadOnShow = false;
 };

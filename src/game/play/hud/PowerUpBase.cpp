@@ -210,10 +210,10 @@ void PowerUpBase::SetBoughtCount(int count) {
 }
 
 void PowerUpBase::UpdatePrice() {
-    const Product* product = look->costText ? GetProduct() : nullptr;
-    if (!product) return;
-    price = ActiveMicroEvents::GetPrice(*GetBundle(), product->price);
-    look->costText->SetText(fmt::to_string(*price));
+    offer = look->costText ? GoldOffer::Find(GetBundle()) : std::nullopt;
+    if (!offer) return;
+    offer->price = ActiveMicroEvents::GetPrice(offer->bundle, GetConfiguration().GetProductById(offer->bundle.productId)->price);
+    look->costText->SetText(fmt::to_string(offer->price));
 }
 
 // Motion

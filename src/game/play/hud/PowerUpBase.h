@@ -6,12 +6,12 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/store/purchases/GoldOffer.h"
 #include "game/words/GoodType.h"
 #include "game/words/TileTypes.h"
 
 namespace Corvex {
 
-struct Bundle;
 struct Product;
 
 namespace Zuzivaz {
@@ -74,7 +74,7 @@ public:
     std::optional<Bundle> GetBundle() const;
     const Product* GetProduct() const;
     void UpdatePrice();
-    std::optional<int> GetPrice() const { return price; }   // as shown, in gold; none where none is
+    const std::optional<GoldOffer>& GetOffer() const { return offer; }   // as its button shows it; none where none does
     static bool UseBoosterSale();       // a sale of all of them is on
 
     // Motion
@@ -108,7 +108,7 @@ private:
     PowerUpState state = PowerUpState::None;
     PowerUpState beforeFTUE = PowerUpState::None;
     int boughtCount = 0;
-    std::optional<int> price;
+    std::optional<GoldOffer> offer;
     bool isFTUEMode = false;
     Engine::Vector3 startSize = {1, 1, 1};
     Engine::RunningRoutine wobbleRoutine;

@@ -50,11 +50,11 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput() || !IsOfUse(powerUp)) return;
     gameController->FreezeTime();
-    const auto bundle = powerUp.GetBundle();
-    if (!bundle) return gameController->UnfreezeTime();
+    const auto offer = powerUp.GetOffer();
+    if (!offer) return gameController->UnfreezeTime();
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), {.goldPrice = powerUp.GetPrice(), .watermarksInLevel = GetWatermarksInLevel()},
+        *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0),
         [controller = gameController] {
             if (controller) controller->UnfreezeTime();
         });

@@ -156,8 +156,8 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
     if (!sale) throw std::runtime_error("what was to be sold is gone");   // the configuration was reloaded just now
     buyButtonClicked = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
-    powerUpBundle = sale->bundle;
-    price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
+    const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
+    offer = {sale->bundle, price};
     const int fullPrice = sale->product->price.gold;
     const bool isCheaper = price < fullPrice;
 
@@ -173,20 +173,17 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupBoosterSale::OnClickBuyButton() {
-    if (!powerUpBundle || std::exchange(buyButtonClicked, true)) return;
-    VirtualGoodsHandler::Terms terms;
-    terms.goldPrice = price;
-    if (puData->watermarksInLevel >= 1) terms.watermarksInLevel = puData->watermarksInLevel;
+    if (!offer || std::exchange(buyButtonClicked, true)) return;
     buyButtonClicked = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *powerUpBundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), terms);
+        *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
+        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);
     if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
 }
 
 // The player has it already; only the counter waits for what arrives.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);
-    const auto [good, count] = *powerUpBundle->goods.begin();
+    const auto [good, count] = *offer->bundle.goods.begin();
     const Target target{good, data->powerUpButton, data->boosterButton};
     const auto flying = std::make_shared<int>(count);
     target.ShowStockWithout(count);

@@ -2,9 +2,9 @@
 
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
-#include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 struct Product;
@@ -58,8 +58,7 @@ private:
     Engine::Handle<Engine::SceneObject> salePanel, flyObject;
 
     std::shared_ptr<PopupBoosterSaleData> puData;
-    std::optional<Bundle> powerUpBundle;
-    int price = 0;   // as shown, in gold
+    std::optional<GoldOffer> offer;
     bool buyButtonClicked = false;
 };
 

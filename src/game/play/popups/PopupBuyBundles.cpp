@@ -69,7 +69,7 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
     isBought = false;
     selectedBundleType = data->selectedBundleType;
     const auto& popup = GetConfig().GetUI().productBundlePopup;
-    buyBundle = Find(popup.bundlesByType, selectedBundleType);
+    const auto buyBundle = Find(popup.bundlesByType, selectedBundleType);
     adBundle = Find(popup.adsByType, selectedBundleType);
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
 
@@ -82,15 +82,16 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
 
     buyButton->GetObject().SetActive(buyBundle.has_value());
     adButton->GetObject().SetActive(adBundle.has_value());
-    price = buyBundle ? ActiveMicroEvents::GetPrice(*buyBundle, FindProduct(*buyBundle)->price) : 0;
-    if (buyBundle) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(price, true));
+    offer.reset();
+    if (buyBundle) offer = {*buyBundle, ActiveMicroEvents::GetPrice(*buyBundle, FindProduct(*buyBundle)->price)};
+    if (offer) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(offer->price, true));
     if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
 }
 
 void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // it is closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *buyBundle, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType), {.goldPrice = price});
+        *offer, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
     if (isBought) ClosePU();
 }
 

@@ -5,8 +5,8 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "game/config/records/Bundle.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 class RewardedAdButton;
@@ -42,8 +42,8 @@ private:
     Engine::Handle<RewardedAdButton> rewardedAdButton;
 
     GoodType selectedBundleType = GoodType::BoostBombs;
-    std::optional<Bundle> buyBundle, adBundle;   // either may be missing
-    int price = 0;                               // as shown, in gold
+    std::optional<GoldOffer> offer;     // either may be missing
+    std::optional<Bundle> adBundle;
     bool isBought = false;
 };
 

@@ -132,7 +132,7 @@ void PopupContinue::StartFTUE() {
 AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(HasToBuy() ? GetOffer().gold : 0).SetFTUEMode(isFtue);
+    record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFtue);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // with a price of their own
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
@@ -163,12 +163,12 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
     return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
 }
 
-PopupContinue::Offer PopupContinue::GetOffer() const {
+std::optional<GoldOffer> PopupContinue::GetOffer() const {
     auto bundle = FindBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     if (product) {
         const int price = GetPrice(*bundle, *product);
-        return {std::move(bundle), price};
+        return GoldOffer{std::move(*bundle), price};
     }
     Engine::Log::Warning("nothing is sold to go on with {}", Engine::ToName(data->specialType));
     return {};
@@ -185,12 +185,12 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 }
 
 bool PopupContinue::ShowOffer() {
-    const Offer before = std::exchange(shown, HasToBuy() ? GetOffer() : Offer());
+    const auto before = std::exchange(shown, HasToBuy() ? GetOffer() : std::nullopt);
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
-    const int amount = isFtue ? 1 : shown.bundle && good ? (*shown.bundle)[*good] : GetStock();
+    const int amount = isFtue ? 1 : shown && good ? shown->bundle[*good] : GetStock();
     amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
-    continueText->SetText(shown.gold > 0 ? Extension::StringExtensions::AsGoldCoinString(shown.gold, true)
-                                         : Translate("pu_continue_yes"));
+    continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
+                                                    : Translate("pu_continue_yes"));
     return shown != before;
 }
 
@@ -211,18 +211,15 @@ void PopupContinue::OnPowerUpButtonPressed() {
 }
 
 void PopupContinue::Buy() {
-    VirtualGoodsHandler::Terms terms;
-    terms.goldPrice = shown.gold;
-    if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
-    closing = !shown.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-                                   *shown.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
+    closing = !shown || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+                            *shown, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, data->watermarksInLevel);
     if (closing) TriggerPowerUp(true);
 }
 
 // Each time it becomes dearer, in this level.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
-    const int price = GetOffer().gold;   // also of one that he had
+    const auto used = shown ? shown : GetOffer();   // also one that he had has a price
     if (!isFtue && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
@@ -236,7 +233,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->SetAmount(powerUp->GetAmount());
     }
-    offerRecord->SetCosts(price).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
+    offerRecord->SetCosts(used ? used->price : 0).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
     AddUsage(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
     answer = [data = data] {

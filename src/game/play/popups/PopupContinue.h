@@ -5,10 +5,10 @@
 
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
-#include "game/config/records/Bundle.h"
 #include "game/config/records/Product.h"
 #include "game/play/popups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/store/purchases/GoldOffer.h"
 #include "game/words/TileTypes.h"
 #include "sdk/analytics/EventTypes.h"
 
@@ -71,18 +71,10 @@ protected:
     Engine::Handle<HardLook> look;   // of the panel
 
 private:
-    struct Offer {
-        std::optional<Bundle> bundle;   // none, and the way on is free: the configuration lacks it
-        int gold = 0;
-
-        bool operator==(const Offer& other) const { return gold == other.gold && GetId() == other.GetId(); }
-        std::string GetId() const { return bundle ? bundle->id : std::string(); }
-    };
-
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
     std::optional<Bundle> FindBundle() const;
-    Offer GetOffer() const;
+    std::optional<GoldOffer> GetOffer() const;        // none, and the way on is free: the configuration lacks it
     bool HasToBuy() const { return !isFtue && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
     bool ComesWithBoosters() const;
@@ -104,7 +96,7 @@ private:
     std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;   // the answer goes with it
     bool closing = false;        // it has its answer, or is just buying
     std::function<void()> answer;
-    Offer shown;                 // what he would buy now
+    std::optional<GoldOffer> shown;   // what he would buy now
     bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };

@@ -40,6 +40,14 @@ namespace {
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
 
+std::optional<GoldOffer> FindExtraGift(int number) {
+    const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
+    const auto found = GoldOffer::Find(GetConfiguration().GetBundleById(id));
+    if (found && found->price > 0) return found;
+    Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
+    return {};
+}
+
 }  // namespace
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
@@ -107,7 +115,8 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
 }
 
 bool WinPUGiftSection::CanBuy() const {
-    return GetOpenedCount() > 0 && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
+    const int opened = GetOpenedCount();
+    return 0 < opened && opened < giftData.giftCount && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
 }
 
 GiftType WinPUGiftSection::GetNextLook() const {
@@ -147,21 +156,20 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
 
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
-    const bool canBuy = CanBuy() && opened < giftData.giftCount;
-    const int price = canBuy ? GetNextPrice() : 0;
+    nextBox = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
-        box.GetGoldButton()->GetObject().SetActive(canBuy && price > 0 && !giftIndexOpened[i]);
-        box.GetGoldPriceText()->SetText(fmt::to_string(price));
+        box.GetGoldButton()->GetObject().SetActive(nextBox && !giftIndexOpened[i]);
+        if (nextBox) box.GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
         if (giftIndexOpened[i]) continue;
-        if (canBuy || opened == 0) {
+        if (nextBox || opened == 0) {
             box.IncreaseTo(GetNextLook());
         } else {
             box.StayClosed();
         }
     }
-    if (canBuy && opened == 1) ShowCurrencyBar();
-    Commands::RunOn(Commands::AlphaTo(buyText, canBuy ? 1 : 0, 0.3), *this);
+    if (nextBox && opened == 1) ShowCurrencyBar();
+    Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
     contButton->SetInteractable(opened > 0);
 }
 
@@ -195,22 +203,11 @@ void WinPUGiftSection::OnGiftClicked(int index) {
     }
 }
 
-std::string WinPUGiftSection::GetNextBundleId() const {
-    return GetConfiguration().ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
-}
-
-int WinPUGiftSection::GetNextPrice() const {
-    const Product* product = GetConfiguration().GetProductByBundleId(GetNextBundleId());
-    if (!product) Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", GetNextBundleId());
-    return product ? product->price.gold : 0;
-}
-
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
-    if (giftIndexOpened[index] || GetNextPrice() <= 0) return;
-    const Bundle box = *GetConfiguration().GetBundleById(GetNextBundleId());
-    if (!DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(box, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) return;
-    TriggerGift(index);
+    if (giftIndexOpened[index] || !nextBox) return;
+    const auto shop = DataFramework::Get<VirtualGoodsHandler>();
+    if (shop->BuyOrShowShop(*nextBox, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
 
 void WinPUGiftSection::TriggerGift(int index) {

@@ -14,6 +14,7 @@
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 class PiggyBankGiftFill;
@@ -63,8 +64,6 @@ protected:
 private:
     bool CanBuy() const;
     GiftType GetNextLook() const;
-    std::string GetNextBundleId() const;   // that the next box is sold with
-    int GetNextPrice() const;              // 0: it isn't sold
 
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
@@ -97,6 +96,7 @@ private:
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
+    std::optional<GoldOffer> nextBox;   // whichever he chooses
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     bool isOpening = false;

@@ -51,10 +51,7 @@ void CollectionContainer::OnEnable() {
     collectables = city->GetCollectableIndicesForGate(gate);
     UpdateSlots();
     RefreshTicket();
-
-    const int price = GetPriceForMissingSouvenirs();
-    if (buySection) buySection->SetActive(price > 0);
-    if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", price));
+    ShowOffer();
 }
 
 void CollectionContainer::OnDisable() {
@@ -81,14 +78,19 @@ void CollectionContainer::UpdateSlots() {
 }
 
 void CollectionContainer::UpdateSlot(SouvenirSlot& slot, int collectableIndex) {
-    const int needed = GetCurrentCity()->GetRequiredAmountForCollectable(collectableIndex);
+    const int needed = GetRequired(collectableIndex);
     slot.UpdateWithData({needed - GetMissing(collectableIndex), needed, collectableIndex}, false);
+}
+
+int CollectionContainer::GetRequired(int collectableIndex) {
+    const City* city = GetCurrentCity();
+    return city ? city->GetRequiredAmountForCollectable(collectableIndex) : 0;
 }
 
 int CollectionContainer::GetMissing(int collectableIndex) const {
     const auto& found = GetCollection().GetCollectables()[collectableIndex];
     if (found.GetClaimed()) return 0;
-    return std::max(GetCurrentCity()->GetRequiredAmountForCollectable(collectableIndex) - found.GetAmount(), 0);
+    return std::max(GetRequired(collectableIndex) - found.GetAmount(), 0);
 }
 
 int CollectionContainer::GetMissingSouvenirsCount() const {
@@ -101,17 +103,26 @@ int CollectionContainer::GetPriceForMissingSouvenirs() const {
     return GetMissingSouvenirsCount() * GetConfiguration().pricePerSouvenir;
 }
 
-void CollectionContainer::OnBuyButtonPressed() {
-    Bundle bundle;
-    bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
-    auto& missing = bundle.collectables[GetSelectedWorldId()].collectables;
+GoldOffer CollectionContainer::MakeOffer() const {
+    GoldOffer all = {.price = GetPriceForMissingSouvenirs()};
+    all.bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
+    auto& missing = all.bundle.collectables[GetSelectedWorldId()].collectables;
     for (const int index : collectables) missing[index] = GetMissing(index);
+    return all;
+}
 
-    if (!DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(bundle, ItemReceivedReason::BuyMissingSouvenirs,
-                                                                  PopupShopReason::Souvenirs,
-                                                                  {.goldPrice = GetPriceForMissingSouvenirs()})) {
-        return;
-    }
+bool CollectionContainer::ShowOffer() {
+    const GoldOffer before = std::exchange(offer, MakeOffer());
+    if (buySection) buySection->SetActive(offer.price > 0);
+    if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", offer.price));
+    return offer != before;
+}
+
+// Some may have been found, or have become dearer, while he thought about it: then he reads the new price first.
+void CollectionContainer::OnBuyButtonPressed() {
+    if (ShowOffer()) return;
+    const auto shop = DataFramework::Get<VirtualGoodsHandler>();
+    if (!shop->BuyOrShowShop(offer, ItemReceivedReason::BuyMissingSouvenirs, PopupShopReason::Souvenirs)) return;
     GetPlayer().SyncWithServer();
     bought();
 }

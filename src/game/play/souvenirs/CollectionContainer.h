@@ -8,6 +8,7 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/play/souvenirs/SouvenirSlot.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 
@@ -48,11 +49,15 @@ protected:
     std::vector<Engine::Handle<SouvenirSlot>> souvenirSlots;
 
 private:
+    static int GetRequired(int collectableIndex);   // 0: its city was postponed while it is shown
     int GetMissing(int collectableIndex) const;
+    GoldOffer MakeOffer() const;
+    bool ShowOffer();                               // whether it has changed
     void OnBuyButtonPressed();
     Engine::Routine PlayCurrencyBarIntroAnimation();
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for each three slots
+    GoldOffer offer;
 
     // Not everywhere
     Engine::Handle<ITicketUi> ticketUI;

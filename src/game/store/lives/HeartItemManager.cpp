@@ -19,6 +19,7 @@
 #include "game/store/lives/FreeHeartAdManager.h"
 #include "game/store/page/ShopItemContainerView.h"
 #include "game/store/page/ShopItemView.h"
+#include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/StorePurchase.h"
@@ -129,8 +130,8 @@ void HeartItemManager::AddFriends(const Entry& entry, Container& container) cons
 }
 
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
-    const Product* product = GetConfiguration().GetProductById(bundle.productId);
-    if (!product) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
+    const auto offer = GoldOffer::Find(bundle);
+    if (!offer) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     const ProductType type = entry.productType;
     const bool isUnlimited = type == ProductType::UnlimitedHeart;
     const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
@@ -139,12 +140,12 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
     item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
                  isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
                  "");
-    item.SetGoldPrice(product->price.gold);
-    item.InjectAction([this, type, bundle, price = product->price.gold] { BuyHearts(type, bundle, price); });
+    item.SetGoldPrice(offer->price);
+    item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
 }
 
-void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle, int price) const {
+void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
     if (type != ProductType::UnlimitedHeart && GetPlayer().GetConsumables().HasMaxHearts()) {
@@ -152,12 +153,12 @@ void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle, int pri
     }
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {.goldPrice = price}) != Successful) {
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer.bundle, reason, {.goldPrice = offer.price}) != Successful) {
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
     if (isRefill) return GetPlayer().GetConsumables().RefillHearts();
     GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    data.gift = {.goods = offer.bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 

@@ -10,6 +10,7 @@
 
 namespace Corvex {
 class StorePurchase;
+struct GoldOffer;
 }
 
 namespace Corvex::Purchasable {
@@ -50,7 +51,7 @@ private:
     void AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container);
     void AddFriends(const Entry& entry, Container& container) const;
     void AddHearts(const Entry& entry, const Bundle& bundle, Container& container);
-    void BuyHearts(UserInterface::ProductType type, const Bundle& bundle, int price) const;   // as it stands on the card
+    void BuyHearts(UserInterface::ProductType type, const GoldOffer& offer) const;
 
     Engine::Handle<StorePurchase> purchase;
     Engine::Handle<FreeHeartAdManager> adBehaviour;

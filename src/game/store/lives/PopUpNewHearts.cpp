@@ -55,11 +55,9 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     const auto offers = static_cast<float>(store->GetComponentsInChildren<Purchasable::ShopItemBarView>(true).size());
     panel->SetHeight(panelHeight + offerHeight * offers);
     store->GetTransform().SetHeight(storeMargin + offerHeight * offers / store->GetTransform().GetLocalScale().y);
-    const auto bundle = HeartItemManager::GetHeartRefillBundle();
-    const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
-    refillButton->SetInteractable(product);
-    refillPrice = product ? product->price.gold : 0;
-    refillCost->SetText(product ? fmt::to_string(refillPrice) : "");
+    refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
+    refillButton->SetInteractable(refill.has_value());
+    refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -94,14 +92,13 @@ void PopUpNewHearts::OnUpdate() {
 }
 
 void PopUpNewHearts::OnRefill() {
-    const auto bundle = HeartItemManager::GetHeartRefillBundle();
-    if (!bundle || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!refill || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto goOn = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     };
-    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*bundle, reason, PopupShopReason::Heart,
-                                                                                   {.goldPrice = refillPrice}, goOn);
+    const bool isBought =
+        DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*refill, reason, PopupShopReason::Heart, 0, goOn);
     if (isBought) return GetPlayer().GetConsumables().RefillHearts();
     shopOpened = true;   // a life that comes meanwhile waits
 }

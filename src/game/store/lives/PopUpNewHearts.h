@@ -3,6 +3,7 @@
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/page/Store.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -38,7 +39,7 @@ private:
     Engine::Handle<Engine::Transform> panel;
     std::shared_ptr<HeartsPuData> data;
     float panelHeight = 0;     // without what the store adds
-    int refillPrice = 0;       // as shown, in gold
+    std::optional<GoldOffer> refill;
     bool shopOpened = false;
     bool isClosing = false;
     bool isTeaching = false;   // it has begun the lesson about the free life

@@ -10,6 +10,7 @@
 #include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 
@@ -38,12 +39,13 @@ Response VirtualGoodsHandler::BuyBundle(Bundle bundle, ItemReceivedReason reason
     return Response::Successful;
 }
 
-bool VirtualGoodsHandler::BuyOrShowShop(const Bundle& bundle, ItemReceivedReason reason, PopupShopReason shopReason,
-                                        const Terms& terms, std::function<void()> afterShop) {
-    if (BuyBundle(bundle, reason, terms) == Response::Successful) return true;
+bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
+                                        int watermarksInLevel, std::function<void()> afterShop) {
+    Terms terms = {.goldPrice = offer.price};
+    if (watermarksInLevel > 0) terms.watermarksInLevel = watermarksInLevel;
+    if (BuyBundle(offer.bundle, reason, terms) == Response::Successful) return true;
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
-        const int price = GetPrice(bundle, terms).value_or(0);
-        CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), price), *popup);
+        CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);
     } else {
         DataFramework::Get<Popup::IShop>()->ShowShopPopup(shopReason, std::move(afterShop));
     }

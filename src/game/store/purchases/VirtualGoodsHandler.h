@@ -11,6 +11,7 @@
 namespace Corvex {
 
 struct Bundle;
+struct GoldOffer;
 
 // Sells bundles for the player's gold.
 class VirtualGoodsHandler : public Engine::Component {
@@ -27,12 +28,8 @@ public:
                                              const Terms& terms);
 
     // For buttons: who can't pay sees his gold shake, and then the shop. What comes after it runs when that closes.
-    bool BuyOrShowShop(const Bundle& bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
-                       PopupShopReason shopReason, const Terms& terms, std::function<void()> afterShop = {});
-    bool BuyOrShowShop(const Bundle& bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
-                       PopupShopReason shopReason) {
-        return BuyOrShowShop(bundle, reason, shopReason, Terms());
-    }
+    bool BuyOrShowShop(const GoldOffer& offer, AnalyticsDataDispatching::ItemReceivedReason reason, PopupShopReason shopReason,
+                       int watermarksInLevel = 0, std::function<void()> afterShop = {});
 
     Engine::Event<const Bundle&> purchaseSucceeded;
 

@@ -86,6 +86,19 @@ TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
     EXPECT_EQ(consumables.GetGold(), won);
 }
 
+// A new configuration may come while he looks.
+TEST_F(WinGiftTest, HePaysWhatTheButtonSays) {
+    const auto boxes = GetBoxes();
+    TapBox(boxes[0]);
+    Step(6);
+    consumables.SetGold(GetPrice(0));
+    for (Product& product : GetConfiguration().products) product.price.gold *= 3;
+    won = 0;
+    TapBox(boxes[1]);
+    EXPECT_EQ(CountOpen(), 2);
+    EXPECT_EQ(consumables.GetGold(), won);
+}
+
 TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
     GameConfigurationWrapper& document = GetConfiguration();
     std::erase_if(document.microEvents, [](const MicroEvent& each) { return each.id != "journey2"; });
