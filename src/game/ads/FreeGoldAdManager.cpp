@@ -46,15 +46,18 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 void FreeGoldAdManager::Refresh() {
     const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
                               GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
-    if (std::exchange(isAllowed, isNowAllowed) != isNowAllowed) freeGoldAdStateChanged();
+    if (std::exchange(isAllowed, isNowAllowed) == isNowAllowed) return;
+    if (isAllowed) {
+        baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
+        additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
+    }
+    freeGoldAdStateChanged();
 }
 
 // A row of videos.
 
 void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isAllowed) return;
-    baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
-    additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
     currentBundle = {};
     adsWatched = 0;
     attention = Attention::Ask();

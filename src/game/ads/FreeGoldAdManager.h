@@ -19,8 +19,10 @@ public:
     void StartNextAd();
     void ShowReward();                // ends it
 
-    const Bundle& GetCurrentBundle() const { return currentBundle; }   // that the row has brought
+    // What the first and each further video bring. That stands from when the row is offered, whatever a new configuration says.
+    const Bundle& GetBaseBundle() const { return baseBundle; }
     const Bundle& GetAdditionalBundle() const { return additionalBundle; }
+    const Bundle& GetCurrentBundle() const { return currentBundle; }   // that the row has brought
 
 protected:
     void OnUpdate() override { Refresh(); }

@@ -10,6 +10,7 @@
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/popups/framework/PopupManager.h"
 #include "services/partners/AdNetwork.h"
 
@@ -224,6 +225,7 @@ TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     const auto gold = [] { return GetPlayer().GetConsumables().GetGold(); };
     ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
     const int before = gold();
+    for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);   // he gets what the button says
     manager->OnFreeGoldButtonPressed();
     Watch(16);
     EXPECT_EQ(gold(), before + 15);

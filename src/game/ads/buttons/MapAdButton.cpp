@@ -3,7 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/ads/FreeGoldAdManager.h"
-#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -33,9 +33,7 @@ void MapAdButton::UpdateButton() {
     const bool isShown = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
     if (isShown) {
         GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
-        const auto config = DataFramework::Get<GameConfigBehaviour>();
-        const auto bundle = config->GetGameConfiguration()->GetBundleById(config->GetUI().GetFreeGoldAdProductId());
-        if (bundle && adCoinText) adCoinText->SetText(std::to_string((*bundle)[GoodType::Gold]));
+        if (adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
     }
     button->GetObject().SetActive(isShown);
 }

@@ -83,7 +83,8 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
     doubleButton->GetObject().SetActive(false);
     description->SetText(claimed < lastDay ? Translate("pu_comeback_description", lastDay - claimed)
                                            : Translate("pu_comeback_gift"));
-    const int gold = GetReward(claimed).value_or(Bundle())[GoodType::Gold];
+    today = GetReward(claimed);
+    const int gold = today.value_or(Bundle())[GoodType::Gold];
     goldText->SetText(std::to_string(gold));
     doubledGoldText->SetText(std::to_string(2 * gold));
 
@@ -109,18 +110,16 @@ void PopupComeBack::ShowDoubleButton() {
 
 void PopupComeBack::OnClaim() {
     const int day = GetSetting().GetCombebackStreakDaysClaimed();
-    auto reward = GetReward(day);
-    if (!reward || std::exchange(isClaiming, true)) return;
-    if (day == lastDay) BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    if (!today || std::exchange(isClaiming, true)) return;
+    if (day == lastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), 0);
     GetAnalytics().FireComebackClaimed(record);
-    Grant(*reward, false);
+    Grant(*today, false);
     ShowGift(day == lastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);
 }
 
 void PopupComeBack::OnDouble() {
-    const auto reward = GetReward(GetSetting().GetCombebackStreakDaysClaimed());
-    if (!reward || std::exchange(isClaiming, true)) return;
-    const auto earn = [self = Handle(this), reward = *reward] {
+    if (!today || std::exchange(isClaiming, true)) return;
+    const auto earn = [self = Handle(this), reward = *today] {
         Bundle doubled = reward;
         doubled.AddGoods(reward);
         if (self) self->Grant(doubled, true);

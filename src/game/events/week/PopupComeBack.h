@@ -55,6 +55,7 @@ private:
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
 
     bool isClaiming = false;
+    std::optional<Bundle> today;   // as shown
     Bundle granted;
     AnalyticsDataDispatching::AnalyticsComebackData record;
 };

@@ -58,7 +58,9 @@ void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     today = GetWeek().GetCurrentClaimIndex();
     gifts = {};
     const bool offersVideo = week && week->hasDoubleReward && today < lastDay;
-    additionalGold = offersVideo ? GetWeek().GetAdditionalBundle().value_or(Bundle())[GoodType::Gold] : 0;
+    gift = GetWeek().GetRewardBundle().value_or(Bundle());
+    additional = GetWeek().GetAdditionalBundle().value_or(Bundle());
+    additionalGold = offersVideo ? additional[GoodType::Gold] : 0;
     doubleButtonText->SetText(fmt::format("+{}<sprite=\"WeeklyPUCoin\" index=0>", additionalGold));
     bottomText->SetText(Translate("weekly_notification_ad_money", additionalGold));
     description->SetText(today < lastDay ? Translate("pu_comeback_description", lastDay - today)
@@ -84,28 +86,28 @@ void PopupWelcomeWeek::OnDisable() {
 CommandEnumerator PopupWelcomeWeek::Present() {
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
-    } else if (const auto gift = GetWeek().GetRewardBundle(); gift && !gift->goods.empty()) {
-        co_yield animationControl->PlayMarkerAnimation(*gift);
-        co_yield LetFly(*gift);
+    } else if (!gift.goods.empty()) {
+        co_yield animationControl->PlayMarkerAnimation(gift);
+        co_yield LetFly();
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
     ClosePU();
 }
 
-CommandEnumerator PopupWelcomeWeek::LetFly(Bundle gift) {
+CommandEnumerator PopupWelcomeWeek::LetFly() {
     PopupManager& manager = PopupManager::GetInstance();
     const Handle<PopupWelcomeWeekRewardsFly> flight = &manager.GetPu<PopupWelcomeWeekRewardsFly>();
     flight->onBackButton = [this] {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
     co_yield Commands::Parallel(
-        manager.ShowPUAndWaitForClose(flight, MakeFlight(gift)),
+        manager.ShowPUAndWaitForClose(flight, MakeFlight()),
         Commands::Sequence(Commands::WaitWhile([flight] { return flight && !flight->GetObject().IsActive(); }, 600),
                            Commands::Do([this, flight] { Lift(*flight); })));
     for (const auto& canvas : liftedCanvases) canvas->overridesSorting = false;
 }
 
-PopupRewardsFlyData PopupWelcomeWeek::MakeFlight(const Bundle& gift) {
+PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
     const Bundle contribution = GetWeek().GetContributionBundle().value_or(Bundle());
     GetWeek().AddVisualContribution(contribution);
     rewardPreview->PreparePreview(GetWeek().GetFinalDayVisualRewards(), contribution);
@@ -125,7 +127,7 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight(const Bundle& gift) {
     if (additionalGold > 0) {
         data.claimAdReward = doubleButton;
         data.onPressAdButton = [this](std::function<void()> fly) { Watch(std::move(fly)); };
-        data.additionalGoldBundle = GetWeek().GetAdditionalBundle();
+        data.additionalGoldBundle = additional;
         data.additionalGold = additionalGold;
     }
     data.lastGold = GetPlayer().GetConsumables().GetGold();
@@ -175,7 +177,7 @@ void PopupWelcomeWeek::ShowDoubleButton() {
 void PopupWelcomeWeek::Take(bool isDouble) {
     ShowButtons(false);
     rewardPreview->Close();
-    gifts = GetWeek().TakeGifts(isDouble);
+    gifts = GetWeek().TakeGifts(isDouble, gift, additional);
     animationControl->GetMarker(today).Play("ComebackClaimed");
 }
 

@@ -37,8 +37,8 @@ private:
     AnalyticsDataDispatching::AnalyticsComebackData MakeRecord() const;
 
     CommandEnumerator Present();
-    CommandEnumerator LetFly(Bundle gift);
-    PopupRewardsFlyData MakeFlight(const Bundle& gift);
+    CommandEnumerator LetFly();
+    PopupRewardsFlyData MakeFlight();
     CommandEnumerator ShowFinalReward(Bundle reward);
 
     void Take(bool isDouble);
@@ -61,7 +61,8 @@ private:
     Engine::Handle<Engine::Text> doubleButtonText, bottomText;
 
     int today = 0;
-    int additionalGold = 0;                   // for a video; 0: none is offered
+    Bundle gift, additional;                  // as shown; the latter is for a video
+    int additionalGold = 0;                   // 0: no video is offered
     WelcomeWeekSetting::Gifts gifts;          // that he has taken
 };
 

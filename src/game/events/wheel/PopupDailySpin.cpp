@@ -171,7 +171,7 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize, int goldBefore) {
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelRewardsAnimation>(data);
 }
 
-Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(wheel->GetWinReward().bundleId); }
+Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(wheel->GetDraw().GetPrize()); }
 
 void PopupDailySpin::Leave() {
     onClose = [] {

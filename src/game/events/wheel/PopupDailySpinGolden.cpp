@@ -120,7 +120,7 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
 
 Bundle PopupDailySpinGolden::GrantPrize() {
     const float multiplier = GetWheels().size() > 1 ? multiplierSpin->GetWinReward().multiplier : 1;
-    return SpinWheel::GrantGoldenPrize(wheel->GetWinReward().bundleId, multiplier);
+    return SpinWheel::GrantGoldenPrize(wheel->GetDraw().GetPrize(), multiplier);
 }
 
 void PopupDailySpinGolden::Leave() {

@@ -72,8 +72,10 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
 // A number on the edge of a wedge, or beyond the last one, belongs to the first.
 void SpinDraw::Draw(int seed) {
     const auto possibilities = GetPossibilities(wedges);
-    for (auto& reward : wedges) {   // their chance goes to the next one
-        if (reward && !GetConfiguration().GetBundleById(reward->bundleId)) reward.reset();
+    for (auto& reward : wedges) {
+        const auto prize = reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt;
+        if (!prize) reward.reset();   // its chance goes to the next one
+        prizes.push_back(prize.value_or(Bundle()));
     }
     const auto jackpot = std::ranges::find_if(wedges, [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; });
     if (jackpot != wedges.end()) jackpotIndex = static_cast<int>(jackpot - wedges.begin());

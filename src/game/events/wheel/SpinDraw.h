@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/config/liveops/CorvexEvent.h"
+#include "game/config/records/Bundle.h"
 
 namespace Corvex {
 
@@ -16,6 +17,7 @@ struct SpinDraw {
     SpinDraw(const LuckyWheel& wheel, int seed);
 
     std::vector<std::optional<Reward>> wedges;   // an empty one never wins: the next one does
+    std::vector<Bundle> prizes;                  // that they show, and that are won
     int winIndex = 0;
     int respinIndex = -1;                        // at which it would stop another time; -1: there is none
     int jackpotIndex = 0;
@@ -24,6 +26,7 @@ struct SpinDraw {
     std::string record;                          // all of it, for analytics
 
     const Reward& GetWinReward() const { return *wedges[winIndex]; }
+    const Bundle& GetPrize() const { return prizes[winIndex]; }
     bool IsJackpot() const { return GetWinReward().wedgeType == LuckyWheel::WedgeType::White; }
 
 private:

@@ -3,13 +3,11 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/wheel/PopupDailySpinGolden.h"
 #include "game/events/wheel/SpinWheelPopups.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -17,7 +15,6 @@
 namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
-using Assertions::Assert;
 using Popup::PopupManager;
 using SpinState = LuckyWheelSetting::SpinState;
 
@@ -25,13 +22,10 @@ namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
-Bundle Grant(const std::string& bundleId, float multiplier, ItemReceivedReason reason) {
-    const auto found = GetConfiguration().GetBundleById(bundleId);
-    Assert::IsTrue(found.has_value(), bundleId);
+Bundle Grant(const Bundle& won, float multiplier, ItemReceivedReason reason) {
     Bundle prize;
-    if (!found) return prize;
-    prize.id = found->id;
-    for (const auto& [type, amount] : found->goods) prize.goods[type] = static_cast<int>(multiplier * static_cast<float>(amount));
+    prize.id = won.id;
+    for (const auto& [type, amount] : won.goods) prize.goods[type] = static_cast<int>(multiplier * static_cast<float>(amount));
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::Spin}, &prize);
     return prize;
 }
@@ -76,14 +70,14 @@ void SpinWheel::Open(bool openGoldenSpin) {
     wheel.ReportStep(openGoldenSpin ? "SpinWheelGoldenSpinOpen" : "SpinWheelFreeSpinOpen");
 }
 
-Bundle SpinWheel::GrantFreePrize(const std::string& bundleId) {
-    GetWheel().ClaimNormalSpin(bundleId);
-    return Grant(bundleId, 1, ItemReceivedReason::Spin);
+Bundle SpinWheel::GrantFreePrize(const Bundle& won) {
+    GetWheel().ClaimNormalSpin(won.id);
+    return Grant(won, 1, ItemReceivedReason::Spin);
 }
 
-Bundle SpinWheel::GrantGoldenPrize(const std::string& bundleId, float multiplier) {
-    GetWheel().ClaimGoldenSpin(bundleId);
-    return Grant(bundleId, multiplier, ItemReceivedReason::GoldenSpin);
+Bundle SpinWheel::GrantGoldenPrize(const Bundle& won, float multiplier) {
+    GetWheel().ClaimGoldenSpin(won.id);
+    return Grant(won, multiplier, ItemReceivedReason::GoldenSpin);
 }
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ void TryToOpen(bool fromEventPage);   // or tells what is missing
 void Open(bool openGoldenSpin);
 
 // The prize and the mark that this spin was used are saved together. They give what the player got.
-Bundle GrantFreePrize(const std::string& bundleId);
-Bundle GrantGoldenPrize(const std::string& bundleId, float multiplier);
+Bundle GrantFreePrize(const Bundle& won);
+Bundle GrantGoldenPrize(const Bundle& won, float multiplier);
 
 }  // namespace Corvex::SpinWheel

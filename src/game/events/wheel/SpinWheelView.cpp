@@ -7,7 +7,6 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 
@@ -66,7 +65,7 @@ SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     const float width = std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
     wedge.SetWedge(isJackpot ? wedgeJackpot : index % 2 ? wedgeDark : wedgeBright);
     wedge.SetWidth(width);
-    wedge.ShowPrize(reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt,
+    wedge.ShowPrize(reward ? std::optional(draw.prizes[index]) : std::nullopt,
                     reward && showsMultipliers ? std::optional(reward->multiplier) : std::nullopt);
     return wedge;
 }

@@ -104,11 +104,12 @@ std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
     return GetConfiguration().GetBundleById((week->*ids)[day]);
 }
 
-WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble) {
-    if (!IsNewDay()) return {};
-    Gifts gifts = {GetRewardBundle().value_or(Bundle()), {}};
-    if (gifts.today.IsEmpty()) return {};
-    if (isDouble) gifts.today.AddGoods(GetAdditionalBundle().value_or(Bundle()));
+WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, Bundle reward, const Bundle& additional) {
+    const WelcomeWeek* week = GetCurrentConfig();
+    const bool hasDay = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
+    if (!hasDay || !IsNewDay() || reward.IsEmpty()) return {};
+    Gifts gifts = {std::move(reward), {}};
+    if (isDouble) gifts.today.AddGoods(additional);
     Claim(isDouble);
     Grant(gifts.today, isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback);
     if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();

@@ -41,7 +41,11 @@ public:
     std::optional<Bundle> GetAdditionalBundle() const { return GetTodaysBundle(&WelcomeWeek::rewardAdditionalBundleIds); }
 
     // Claims the day and gives what it brings, the final gift included: all of it is saved together, before it is shown.
-    Gifts TakeGifts(bool isDouble);
+    // Who has seen what it brings gets just that, whatever a new configuration says.
+    Gifts TakeGifts(bool isDouble, Bundle reward, const Bundle& additional);
+    Gifts TakeGifts(bool isDouble) {
+        return TakeGifts(isDouble, GetRewardBundle().value_or(Bundle()), GetAdditionalBundle().value_or(Bundle()));
+    }
     Bundle TakeFinalReward();   // which a game that ended too early had left
     Bundle TakeUnseenReward() { return std::exchange(unseenReward, {}); }   // of a week that was dropped: he has it already
 

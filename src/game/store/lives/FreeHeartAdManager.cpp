@@ -47,18 +47,18 @@ std::string FreeHeart::GetCountdown() {
 }
 
 // His last one may have come by itself while he watched: then he may watch another as soon as he lacks one.
-void FreeHeart::Grant(ItemReceivedReason reason) {
+void FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
     if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
-    Bundle bundle = GetBundle();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &shown);
     GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
 }
 
 // Its card.
 
-void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card) {
+void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;
+    shown = bundle;
     card.InjectAction([self = Engine::Handle(this)] {
         if (self) self->OnFreeHeartButtonPressed();
     });
@@ -80,6 +80,6 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
 
 void FreeHeartAdManager::OnAdError() { ShowToast("pu_error_NoAdAvailable"); }
 
-void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager); }
+void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager, shown); }
 
 }  // namespace Corvex::Zuzivaz

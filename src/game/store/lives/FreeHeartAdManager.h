@@ -18,13 +18,13 @@ public:
     static Bundle GetBundle();
     static bool IsPossible();            // for this player, now
     static std::string GetCountdown();   // "The next one in 12:34", or nothing
-    static void Grant(AnalyticsDataDispatching::ItemReceivedReason reason);
+    static void Grant(AnalyticsDataDispatching::ItemReceivedReason reason, Bundle shown);
 };
 
 // Offers it on a card of the shop, which it keeps up to date.
 class FreeHeartAdManager : public RewardedAdLoadingBehaviour {
 public:
-    void Inject(Purchasable::ShopItemBarView& card);
+    void Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle);
     void OnFreeHeartButtonPressed();
 
     bool IsLocked() const { return !isLoaded || !FreeHeart::IsPossible(); }
@@ -38,6 +38,7 @@ protected:
 
 private:
     Engine::Handle<Purchasable::ShopItemBarView> view;
+    Bundle shown;   // on it
     bool isLoaded = false;
 };
 

@@ -24,7 +24,9 @@ void FreeHeartBehaviour::OnUpdate() {
 
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
     adBehaviour->StartAd(RewardedVideoType::FreeHeart,
-                         [] { FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour); });
+                         [bundle = FreeHeart::GetBundle()] {
+                             FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
+                         });
 }
 
 }  // namespace Corvex::Zuzivaz

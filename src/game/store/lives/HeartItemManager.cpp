@@ -115,7 +115,7 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
     ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetContainer());
     item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
     item.SetTexts(Translate(entry.tagLocId), "");
-    adBehaviour->Inject(item);
+    adBehaviour->Inject(item, bundle);
 }
 
 void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {

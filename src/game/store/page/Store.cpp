@@ -251,10 +251,9 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
 
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    const auto bundle = GetConfiguration().GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
-    if (!videos->ShowButton() || !bundle) return;
+    if (!videos->ShowButton()) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetContainer());
-    const int amount = (*bundle)[GoodType::Gold];
+    const int amount = videos->GetBaseBundle()[GoodType::Gold];
     item.SetView(GoodAssets::GetGoldIcon(amount, -1), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {

@@ -50,11 +50,11 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
     wheel.SetStarsForSpinCollected(10);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
 
-    SpinWheel::GrantFreePrize("gold");
+    SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
     EXPECT_EQ(GetGold(), 250);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden one";
     Pay();
-    SpinWheel::GrantGoldenPrize("gold", 1.3f);
+    SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"), 1.3f);
     EXPECT_EQ(GetGold(), 250 + 325);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::ClaimedToday);
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
@@ -66,7 +66,7 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
 
 TEST_F(LuckyWheelTest, ReportsTellWhatWasWonAndWhatIsLeft) {
     wheel.SetStarsForSpinCollected(10);
-    SpinWheel::GrantFreePrize("gold");
+    SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
     const auto told = analytics->Get("CorvexEventProgression").back()->GetDataDict();
     EXPECT_EQ(told.Find("spinWheel.claimBundleId")->ToText(), "gold");
     EXPECT_EQ(told.Find("eventProgression.spinwheel.claimedNormalSpin")->ToText(), "True");
@@ -119,7 +119,7 @@ TEST_F(LuckyWheelTest, AGoldenSpinStaysUntilItIsSpun) {
     Begin();
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << i;
-        SpinWheel::GrantGoldenPrize("gold", 1);
+        SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"), 1);
     }
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 }

@@ -4,6 +4,7 @@
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/events/wheel/SpinWheelEnterButton.h"
 #include "game/events/wheel/SpinWheelView.h"
@@ -72,7 +73,7 @@ protected:
     }
     static void OpenGolden() {
         FindDay(false);
-        SpinWheel::GrantFreePrize("spinGold1");
+        SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("spinGold1"));
         GetWheel().SetStarsForSpinCollected(10);
         SpinWheel::TryToOpen(false);
         WaitFor("PopupDailySpinGolden");

@@ -61,7 +61,7 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
     EXPECT_EQ(read(), "+1") << "and may watch again once he does";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
-    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour);
+    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
     EXPECT_EQ(read(), "The next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
