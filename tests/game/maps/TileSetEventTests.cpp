@@ -12,6 +12,7 @@
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
@@ -52,6 +53,12 @@ protected:
         TapOn(*panel->GetPlayButton());
         PlayFromPopup();
     }
+    static void Draw(std::array<int, 3> tileSets) {
+        for (int slot = 0; slot < 3; ++slot) {
+            GetEvent().SetTileSetId(slot, tileSets[slot]);
+            GetProgress().GetTileSet(tileSets[slot]).SetCount(GetConfiguration().GetTileSet(tileSets[slot])->GetGoal() - 1);
+        }
+    }
     void SetSlots(int played, int won) {
         GetEvent().SetLevelsPlayedInSession(played);
         for (int i = 0; i < won; ++i) GetEvent().SetTileSetWon(i, true);
@@ -64,8 +71,8 @@ protected:
 
 TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     OpenPage();
-    const std::set<int> drawn = {GetEvent().GetTileSetId(0), GetEvent().GetTileSetId(1), GetEvent().GetTileSetId(2)};
-    for (const int id : drawn) GetProgress().GetTileSet(id).SetCount(GetConfiguration().GetTileSet(id)->GetGoal() - 1);
+    const std::set<int> drawn = {101, 102, 103};
+    Draw({101, 102, 103});
     for (int slot = 0; slot < 3; ++slot) {
         PlayEventLevel();
         EXPECT_EQ(controller->GetTileSetId(), GetEvent().GetTileSetId(slot));
@@ -127,6 +134,25 @@ TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<TileSetWonFTUE>(); });
 }
 
+// His last one may stand in all three places.
+TEST_F(TileSetEventTest, OfAFullTileSetNothingIsSoldNorPlayed) {
+    OpenPage();
+    Draw({101, 101, 101});
+    PlayEventLevel();
+    PlayToWin();
+    GetPlayer().GetConsumables().SetGold(1000);
+    OpenGift(0);
+    EXPECT_TRUE(GetProgress().HasTileSet(101));
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    const auto next = popup->GetObject().Find("Gifts/NextCloseButton")->GetComponent<Engine::Button>();
+    StepUntil([&] { return next->IsInteractable(); });
+    for (const auto& box : popup->GetComponentsInChildren<GiftBox>()) EXPECT_FALSE(box->GetGoldButton()->GetObject().IsActiveSelf());
+    TapAt(next->GetTransform());
+    StepUntil(IsQuiet);
+    EXPECT_NE(GetEvent().GetTileSetId(0), 101);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+}
+
 TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {
     OpenPage();
     TapOn(*panel->GetPlayButton());
@@ -185,6 +211,7 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
 
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);   // the device draws by itself
     goods.SetGold(price + 7);
+    for (Product& product : GetConfiguration().products) product.price.gold *= 2;   // he pays what he has read
     TapOn(*panel->GetRefreshButton());
     EXPECT_EQ(goods.GetGold(), 7);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);

@@ -1,6 +1,7 @@
 #include "game/maps/tilesets/TileSetEventItem.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -51,6 +52,12 @@ TileSetEvents& GetDraws() { return *DataFramework::Get<TileSetEvents>(); }
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
+
+// The levels that are left would bring parts of tile sets that are all his by now.
+bool IsForNothing(const TileSetEventSetting& event) {
+    const auto isHis = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
+    return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots && std::ranges::all_of(std::views::iota(0, slots), isHis);
+}
 
 // The day's draw may change again, however what shows the level's end is over.
 struct InLevelScope {
@@ -124,6 +131,7 @@ void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // its end is shown first
     const bool isReady = GetDraws().IsTileSetEventsReady();
+    if (isReady && IsForNothing(event)) return GetDraws().TryUpdateTileSetEvents();
     SetCurrentStatus(event.IsGiftClaimable()                       ? Status::GiftWaiting
                      : !event.TileSetEventsExist()                 ? Status::AllFinished
                      : event.GetLevelsPlayedInSession() >= slots   ? Status::CurrentFinished

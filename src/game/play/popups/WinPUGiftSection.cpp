@@ -114,9 +114,12 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
     return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
 }
 
+// Parts of a tile set that is his already would count for nothing.
 bool WinPUGiftSection::CanBuy() const {
+    const WinPuData& won = *giftData.winPUData;
     const int opened = GetOpenedCount();
-    return 0 < opened && opened < giftData.giftCount && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
+    return 0 < opened && opened < giftData.giftCount && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy &&
+           !(won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId));
 }
 
 GiftType WinPUGiftSection::GetNextLook() const {
