@@ -213,15 +213,17 @@ void LevelReturn::Prepare() {
     if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
 }
 
-// What it gives is written together with the claim.
+// What it gives is written together with the claim. If its city has just been postponed, it waits for that.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
     if (landmark.GetClaimed()) return;
+    const auto* city = GetMap().GetWorldSetting().GetCity();
+    visit->progress.hasLandmarkProgress = city && index < std::ssize(city->landmarks);
+    if (!GetProgress().hasLandmarkProgress) return;
     GetMap().GetLandmarks().at(index)->SetInTransition(true);
     landmark.SetClaimed(true);
-    const auto* city = GetMap().GetWorldSetting().GetCity();
-    const auto goods = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
+    const auto goods = GetConfiguration().GetBundleById(city->landmarks[index].productId);
     if (!goods) return;
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};

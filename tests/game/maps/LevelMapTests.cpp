@@ -24,6 +24,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
+#include "game/play/souvenirs/CollectionContainer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -139,6 +140,45 @@ TEST_F(MapTest, TheTicketShowsSouvenirsOnEachMapThatComes) {
         Play::Tap("Highlight/Frame/Close");
         Step(1);
     }
+}
+
+TEST_F(MapTest, MissingSouvenirsCostWhatTheButtonSays) {
+    Reach({0, 3});
+    OpenMap();
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    Step(1);
+    const auto souvenirs = Engine::World::Get().FindComponent<CollectionContainer>();
+    const int price = souvenirs->GetPriceForMissingSouvenirs();
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    goods.SetGold(3 * price);
+    GetConfiguration().pricePerSouvenir *= 2;
+    for (const int left : {3 * price, price}) {   // he reads the new one first
+        TapOn(souvenirs->GetObject().Find("Buy")->GetTransform());
+        EXPECT_EQ(goods.GetGold(), left);
+        Step(0.5);
+    }
+    EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 0);
+}
+
+// It may come with any new configuration; the map is opened anew a moment later.
+TEST_F(MapTest, APostponedCityTakesAndGivesNothing) {
+    constexpr int levels = 10;
+    Reach({0, levels});
+    for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    OpenMap();
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    Step(1);
+    GetPlayer().GetConsumables().SetGold(10'000);
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    content.cities.at(0).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
+    content.ClearCachedRunningCities();
+    TapOn(Engine::World::Get().FindComponent<CollectionContainer>()->GetObject().Find("Buy")->GetTransform());
+    Play::Tap("Highlight/Frame/Close");
+    Step(1.5);
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    Step(1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10'000);
+    EXPECT_FALSE(map->GetLandmark(0)->IsClaimed());
 }
 
 TEST_F(MapTest, StarsBringALandmark) {
