@@ -32,10 +32,12 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/play/popups/entry/BoosterKind.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
@@ -136,8 +138,8 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention way) {
     Commands::RunOn(Enter(std::move(level), std::move(context), std::move(way)), PopupManager::GetInstance());
 }
 
-// They were taken from the player's stock for a level that can't begin.
-void LevelEntry::GiveBackBoosts(const LevelContext& context) {
+// They were taken from the player's stock, or earned with a video, for a level that can't begin.
+void LevelEntry::GiveBackBoosts(const LevelData& level, const LevelContext& context) {
     using namespace AnalyticsDataDispatching;
     UserConsumables::Goods goods;
     for (const auto boost : context.boostsFromStock) {
@@ -146,9 +148,14 @@ void LevelEntry::GiveBackBoosts(const LevelContext& context) {
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
+    for (const auto& kind : Zuzivaz::boosterKinds) {
+        if (!std::ranges::count(context.boostsForVideos, kind.type)) continue;
+        GetPlayer().GetConsumables().*kind.isVideoWatched = true;
+        GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
+    }
 }
 
-CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context) {
+CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     co_yield Commands::WaitForCall([tileSet](Commands::Done done) {
         const auto take = [tileSet, done](const TileSet& data) {
@@ -161,7 +168,7 @@ CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, Cont
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
-    GiveBackBoosts(*context);
+    GiveBackBoosts(*level, *context);
     FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
 }
 
@@ -195,7 +202,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention) {
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
-    co_yield LoadTileSet(tileSet, context);
+    co_yield LoadTileSet(tileSet, level, context);
     if (!*tileSet) {
         levelIndex = {};
         co_return;

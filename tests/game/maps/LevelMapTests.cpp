@@ -69,13 +69,16 @@ TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
     const auto context = std::make_shared<Zuzivaz::LevelContext>();
     context->boosts = {TwoAdditionalBombs, Bunny};
     context->boostsFromStock = {TwoAdditionalBombs};
+    context->boostsForVideos = {Bunny};
     const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
     const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
     GetPlayer().GetNonPersistent().selectedTileSetId = 12345;
-    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSet(std::make_shared<LevelEntry::TileSet>(), context),
+    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSet(std::make_shared<LevelEntry::TileSet>(),
+                                                            std::make_shared<Zuzivaz::LevelData>(), context),
                                     PopupManager::GetInstance());
     StepUntil([&] { return getStock(TwoAdditionalBombs) == bombs + 1; });
     EXPECT_EQ(getStock(Bunny), dogs);
+    EXPECT_TRUE(GetPlayer().GetConsumables().boosterDogAdWatched) << "the next level has it";
     EXPECT_FALSE(errors.empty());   // it is told
     errors.clear();
 }

@@ -16,7 +16,8 @@ struct LevelContext {
     Seed testSeed;   // played when a test starts the level, or the board's own scene
     bool debugMenuStart = false;
     std::vector<BoostTypes> boosts;
-    std::vector<BoostTypes> boostsFromStock;   // those among them that the player had to give: the others cost him nothing
+    std::vector<BoostTypes> boostsFromStock;   // those among them that the player had to give, …
+    std::vector<BoostTypes> boostsForVideos;   // … and for which he has watched one: the others cost him nothing
     int waterMarkCount = 0;
 };
 

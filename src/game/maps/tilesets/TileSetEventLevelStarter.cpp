@@ -135,7 +135,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
-    co_yield LevelEntry::LoadTileSet(tileSet, context);
+    co_yield LevelEntry::LoadTileSet(tileSet, level, context);
     if (!*tileSet) {
         GetPlayer().GetNonPersistent().selectedTileSetId = own;
         GiveUp();

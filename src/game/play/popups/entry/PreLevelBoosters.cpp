@@ -172,9 +172,9 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
 
 void PreLevelBoosters::Use(LevelContext& context) {
     isUsed = true;
-    std::vector<BoostTypes> boosts = given, fromStock;
+    std::vector<BoostTypes> boosts = given, fromStock, forVideos;
     UserConsumables::Goods debits;
-    std::set<ImmediateGoodType> forVideos, fromLuckyStreak;
+    std::set<ImmediateGoodType> videoGoods, fromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
         if (slot.IsLocked()) continue;   // what he has of it waits for another level
@@ -182,7 +182,8 @@ void PreLevelBoosters::Use(LevelContext& context) {
         if (isTaught || (kind.IsReached() && slot.IsUnlimitedTime())) {   // what shines comes along
             boosts.push_back(kind.type);
         } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
-            forVideos.insert(kind.immediateGood);
+            forVideos.push_back(kind.type);
+            videoGoods.insert(kind.immediateGood);
         } else if (slot.IsSelectedByLuckyStreak()) {
             fromLuckyStreak.insert(kind.immediateGood);
         } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
@@ -198,7 +199,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
         GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
     };
     apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
-    apply(ItemReceivedReason::RewardedAd, forVideos, {});
+    apply(ItemReceivedReason::RewardedAd, videoGoods, {});
     if (!forVideos.empty()) {
         const auto tasks = DataFramework::Get<Challenges>();
         tasks->IncreaseProgress(ChallengeType::UseBoost, 1);
@@ -207,6 +208,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
     context.boosts = std::move(boosts);
     context.boostsFromStock = std::move(fromStock);
+    context.boostsForVideos = std::move(forVideos);
 }
 
 }  // namespace Corvex::Zuzivaz
