@@ -8,6 +8,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/help/HelpButton.h"
@@ -198,6 +199,21 @@ TEST_F(PopupPlayTest, WhatTheBoardCantHoldIsNotOffered) {
     StepUntil([this] { return !played.empty(); });
     EXPECT_EQ(played.back(), Boosts());
     EXPECT_TRUE(GetPlayer().GetConsumables().boosterComboAdWatched) << "it waits for the next level";
+}
+
+// Whoever learns about it may tap twice.
+TEST_F(PopupPlayTest, TheFirstFlashlightStaysChosen) {
+    for (const bool isForced : {false, true}) {
+        played.clear();
+        Open();
+        PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>()->Teach(
+            BoostTypes::HighlightPlayableTiles, isForced);
+        for (int tap = 0; tap < 2; ++tap) TapSlowly("Panel/Boosters/Slots/Highlight");
+        TapPopup("Panel/Play");
+        StepUntil([this] { return !played.empty(); });
+        EXPECT_EQ(played.back(), Boosts(isForced ? 1 : 0, BoostTypes::HighlightPlayableTiles));
+        Step(3);
+    }
 }
 
 TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {

@@ -108,9 +108,10 @@ void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds)
     forced.push_back(&slot);
 }
 
-InterfaceBoost& PreLevelBoosters::Teach(BoostTypes type) {
+InterfaceBoost& PreLevelBoosters::Teach(BoostTypes type, bool isForced) {
     InterfaceBoost& slot = GetSlot(*std::ranges::find(boosterKinds, type, &BoosterKind::type));
     taught = &slot;
+    if (isForced) forced.push_back(&slot);
     slot.SetEnabled(true);
     ShowStock();
     return slot;
@@ -136,7 +137,7 @@ Engine::Routine PreLevelBoosters::RefreshEachSecond() {
 
 void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
-    if (isUsed || IsForced(slot) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
+    if (isUsed || (IsForced(slot) && slot.IsSelected()) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
         slot.SetSelected(false, false);
     } else if (slot.GetAmount() > 0) {

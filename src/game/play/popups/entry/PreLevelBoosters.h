@@ -16,12 +16,12 @@ class PreLevelBoosters : public Engine::Component {
 public:
     void Open(const LevelData& level, const LevelContext& context);   // a level: nothing is chosen
 
-    // Given along with the level, and not to be deselected.
+    // Given along with the level. Once it is chosen it stays so.
     void AddForFree(BoostTypes boost) { given.push_back(boost); }
     void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
     bool IsForced(const InterfaceBoost& slot) const;
 
-    InterfaceBoost& Teach(BoostTypes type);   // a tutorial shows how to choose it, and this one is free
+    InterfaceBoost& Teach(BoostTypes type, bool isForced = false);   // a tutorial shows how to choose it, and this one is free
 
     void Use(LevelContext& context);   // tells the level what goes into it, and charges that; afterwards no slot answers
 

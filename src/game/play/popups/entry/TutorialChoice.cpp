@@ -96,7 +96,7 @@ bool TutorialChoice::TryHighlight() {
     if (!isBound && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
     const bool knowsHighlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
     GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
-        tutorial.boost = GetButton(boosters.Teach(BoostTypes::HighlightPlayableTiles));
+        tutorial.boost = GetButton(boosters.Teach(BoostTypes::HighlightPlayableTiles, !knowsHighlight));
         tutorial.descriptionLoc = knowsHighlight && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
     return true;
