@@ -41,6 +41,7 @@ void MainScreenRewardView::Describe(Engine::Fields& fields) {
 void MainScreenRewardView::OnCreate() {
     Zuzivaz::WinPUGiftSection::goldWon.Add(this, &MainScreenRewardView::RefreshGoldWon);
     levelMap = GetComponentInParent<LevelMapBehaviour>();
+    interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
     skipButton->clicked.Add(this, &MainScreenRewardView::OnSkipPressed);
 }
 
@@ -53,7 +54,6 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
                                                           std::function<void()> onComplete) {
     progress = newProgress;
     complete = std::move(onComplete);
-    interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
     auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Present(std::move(rewards)), *this);
@@ -92,12 +92,11 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
     for (const auto& button : GetButtons()) button->AnimateButtonNoRewardsWon();
 }
 
-void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
-    goldToAdd.push_back(GoodsFlight::Announce({GoodType::Gold, goldObtained}));
-}
+void MainScreenRewardView::RefreshGoldWon(int goldObtained) { AwaitGold(goldToAdd + goldObtained); }
 
-int MainScreenRewardView::GetGoldAmountWon() const {
-    return std::transform_reduce(goldToAdd.begin(), goldToAdd.end(), 0, std::plus(), [](const auto& ticket) { return ticket->count; });
+void MainScreenRewardView::AwaitGold(int count) {
+    goldToAdd = count;
+    if (interfaceCurrency) interfaceCurrency->SetAwaited(count);
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {

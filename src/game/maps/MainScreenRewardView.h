@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/maps/MainScreenRewardItem.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
 
@@ -17,12 +16,13 @@ class LevelMapBehaviour;
 class RewardedButton;
 
 // Shows on the level map what a won level has brought: first gold and stars, then everything else, from a row of tiles to
-// whatever counts them. The player has all of it already; until the gold arrives, currency bars leave it out. A tap skips it.
+// whatever counts them. The player has all of it already; until the gold arrives, the map's currency bar leaves it out. A tap
+// skips it.
 class MainScreenRewardView : public Engine::Component {
 public:
     void RefreshGoldWon(int goldObtained);   // by a gift of the level
-    int GetGoldAmountWon() const;
-    void LandGold() { goldToAdd.clear(); }   // though nobody saw it
+    int GetGoldAmountWon() const { return goldToAdd; }
+    void LandGold() { AwaitGold(0); }        // though nobody saw it
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);
     void UpdateButtonStatesNoRewardsWon();   // instead, when no level was won
@@ -52,6 +52,7 @@ private:
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     CommandEnumerator Skip();
+    void AwaitGold(int count);
     void CountGoldUp(int pieces);
     void DestroyTiles();
     void Complete();
@@ -63,7 +64,7 @@ private:
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
-    std::vector<GoodsFlight::Ticket> goldToAdd;   // won since the latest presentation
+    int goldToAdd = 0;                    // won since the latest presentation
     ProgressStruct progress;
     std::vector<Reward> shownRewards;     // in their order
     Tiles tiles;                          // of those that have had their turn

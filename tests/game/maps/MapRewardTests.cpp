@@ -9,6 +9,7 @@
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/tournaments/eoc/EOCMenuContainer.h"
@@ -68,7 +69,7 @@ TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
     ExpectCountersAgree();
 }
 
-// What the gifts brought is in no bar before it has flown home, or it would be taken back for that.
+// What the gifts brought is in the map's bar once it has flown home. Beside them he sees what he can spend.
 TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
     Reach({0, 11});
     OpenMap();
@@ -80,18 +81,18 @@ TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
     std::vector<int> shown = {500};
     const auto film = [&](const std::function<bool()>& isOver) {
         StepUntil([&] {
-            for (const auto& bar : Engine::World::Get().FindComponents<InterfaceCurrency>()) {
-                const int amount = std::stoi(Read(*bar, "Bar/Amount"));
-                if (amount != shown.back()) shown.push_back(amount);
-            }
+            const int amount = std::stoi(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
+            if (amount != shown.back()) shown.push_back(amount);
             return isOver();
         });
     };
     const auto lasts = [](int frames) { return [frames]() mutable { return --frames < 0; }; };
-    OpenGift(0);
-    film(lasts(240));
-    OpenGift(1);
-    film(lasts(240));
+    for (const int gift : {0, 1}) {
+        OpenGift(gift);
+        film(lasts(300));
+        const auto bar = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<InterfaceCurrency>();
+        EXPECT_EQ(Read(*bar, "Bar/Amount"), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
+    }
     TapPopup("Gifts/NextCloseButton");
     film([&] { return map && !map->IsLocked() && shown.back() == GetPlayer().GetConsumables().GetGold(); });
     EXPECT_LT(shown[1], 500);

@@ -318,7 +318,7 @@ void Bookkeeper::CheckScreen() {
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        const bool isOnItsWay = GoodsFlight::CountExpected(bar->GetGoodType()) > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();
+        const bool isOnItsWay = bar->CountExpected() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();
         if (!count || isOnItsWay) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }

@@ -81,7 +81,8 @@ void InterfaceCurrency::OnUpdate() {
     if (const auto running = queue) running->Update(Engine::Clock::GetDelta());
 }
 
-int InterfaceCurrency::GetArrived() const { return std::max(currency - GoodsFlight::CountExpected(type), 0); }
+int InterfaceCurrency::CountExpected() const { return GoodsFlight::CountExpected(type) + awaited; }
+int InterfaceCurrency::GetArrived() const { return std::max(currency - CountExpected(), 0); }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);

@@ -22,6 +22,8 @@ public:
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
     void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once
     void UpdateInternalCurrencyAmount();
+    void SetAwaited(int amount) { awaited = amount; }
+    int CountExpected() const;   // he has it, but it isn't shown yet
     bool IsCounting() const { return queue && queue->Any(); }
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
@@ -71,6 +73,7 @@ private:
 
     int currency = 0;       // what the player has
     int textCurrency = 0;   // what is shown
+    int awaited = 0;        // that comes to this bar alone; all others show it already, since he can spend it
     std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
