@@ -144,7 +144,8 @@ TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
     Play(Win);
     EXPECT_FLOAT_EQ(booster.GetDifficultyModifier(), 0.2f);
     Restart();   // in that level
-    EXPECT_TRUE(booster.GetShowLosingBooster());
+    Start();
+    EXPECT_FALSE(booster.GetShowLosingBooster()) << "the next one can't cost it again";
     needs(3);
     Play(Lose);
     needs(1);

@@ -21,6 +21,7 @@ public:
     void ClearLosingBooster() { showLosingProgress.SetValue(false); }
     bool IsEventOver() const { return !GetCurrentConfig() && GetEndPUPending(); }
 
+    void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { ClearLosingBooster(); }
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleUnfinishedLevel() override;
     float GetDifficultyModifier();         // asked at the start of a level, which is then played with the booster
