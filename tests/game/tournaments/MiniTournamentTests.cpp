@@ -115,7 +115,9 @@ TEST_F(MiniTournamentTest, WhoHasWonIsPaidThoughTheEventEndsBeforeHeLooks) {
 }
 
 TEST_F(MiniTournamentTest, ALostLevelEndsTheRace) {
+    EXPECT_FALSE(runner->CanLoseInLevel());
     Win(1);
+    EXPECT_TRUE(runner->CanLoseInLevel());
     Play(LeaveLevelType::AbortFromMap);
     runner->BookLostRace();
     IntroduceNext();

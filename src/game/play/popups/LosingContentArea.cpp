@@ -14,10 +14,10 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -80,7 +80,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
          {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
-        {progress.GetEvent<MiniTournamentSetting>().IsActive(), {"level/lost_race"}},
+        {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {"level/lost_race"}},
     };
     std::vector<Item> items;
     for (const auto& [isAtStake, item] : all) {

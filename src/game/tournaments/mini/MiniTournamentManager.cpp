@@ -199,9 +199,13 @@ void MiniTournamentManager::BookLostRace() {
     setting.SetHasSeenIntro(false);
 }
 
+// Without a win there is nothing to lose, and after the last one its end is still to be shown.
+bool MiniTournamentManager::CanLoseInLevel() const {
+    return IsRacing() && GetSetting().GetPlayerCurrentStreak() > 0 && !GetSetting().HasReachedFinish();
+}
+
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
-    const MiniTournamentSetting& setting = GetSetting();
-    if (!IsRacing() || setting.GetPlayerCurrentStreak() < 1 || setting.HasReachedFinish()) co_return;   // its end is still to be shown
+    if (!CanLoseInLevel()) co_return;
     BookLostRace();
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
     co_yield Introduce(true);

@@ -26,6 +26,7 @@ public:
 
     CommandEnumerator CanMakeAvailable(bool levelMapReady);                    // when events have their turn on the map
     CommandEnumerator ComeBack(std::optional<LeaveLevelType> leaveType);       // from a level
+    bool CanLoseInLevel() const;
     CommandEnumerator LoseInLevel();                                           // before the player tries again
     CommandEnumerator ShowMiniTournamentProgress();                            // introduces the next race, if that is due
 
