@@ -136,10 +136,13 @@ TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
     lives.goods[GoodType::UnlimitedHeart] = 30;
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &lives);
     StartTimed();
+    const int hearts = GetHearts();
+    Engine::Clock::Advance(31 * 60);   // they end while he plays
     WaitForPopup("PopupContinue");
     TapPopup("Panel/No");
     WaitForPopup("PopupFail");
     EXPECT_FALSE(IsHeartBroken());
+    EXPECT_EQ(GetHearts(), hearts);
 }
 
 // What the player has is taken first; what he lacks is sold, once, also to who taps twice.

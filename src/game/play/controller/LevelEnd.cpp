@@ -299,7 +299,9 @@ void LevelEnd::ShowLevelQuitWarning() {
     static_cast<LosingContent&>(data) = losingContent;
     data.lostStormBoost = controller->IsStormBoosterActive();
     data.locaIdHeader = "pu_leaveLevel_header";
-    data.locaIdText = LosingContentArea::GetItems(losingContent).empty() ? "pu_leaveLevel_text" : "pu_quitLevel_warning";
+    const bool costsMore = !LosingContentArea::GetItems(losingContent).empty();
+    data.locaIdText = losingContent.costsLife ? (costsMore ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
+                                              : (costsMore ? "pu_continue_warning" : "pu_leaveLevel_free");
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();

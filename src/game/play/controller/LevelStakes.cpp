@@ -22,6 +22,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .lostEOCPoints = GetLostEOCScore(),
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
+        .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),
     };
 }
 

@@ -18,6 +18,7 @@ struct LosingContent {
     int lostEOCPoints = 0;
     int collectedWatermarks = 0;
     bool isTileSetMode = false;
+    bool costsLife = true;   // else they were unlimited when the level began
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -5,9 +5,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// The life that a lost level costs. While lives are unlimited it costs none, and the heart says so.
+// The life that a lost level costs. If it costs none, since lives were unlimited when it began, the heart says so.
 class LostHeart : public Engine::Component {
 public:
+    bool costsLife = true;   // said before it is shown
+
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/LostHeart.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -10,7 +11,7 @@ REGISTER_COMPONENT(PopupAbortLevel)
 
 void PopupAbortLevel::Describe(Engine::Fields& fields) {
     PopupYesNo::Describe(fields);
-    AUTHORED(fields, losingContentArea);
+    AUTHORED(fields, losingContentArea, heart);
 }
 
 void PopupAbortLevel::UpdatePopup(const PopupData& newData) {
@@ -18,6 +19,7 @@ void PopupAbortLevel::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<AbortLevelPUData>(newData);
     if (!data) return;
     losingContentArea->Prepare(*data, false);
+    heart->costsLife = data->costsLife;
 }
 
 }  // namespace Corvex::Zuzivaz

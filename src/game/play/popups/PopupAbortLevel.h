@@ -6,6 +6,7 @@
 namespace Corvex::Zuzivaz {
 
 class LosingContentArea;
+class LostHeart;
 
 struct AbortLevelPUData : YesNoData, LosingContent {
     bool lostStormBoost = false;
@@ -23,6 +24,7 @@ protected:
 
 private:
     Engine::Handle<LosingContentArea> losingContentArea;
+    Engine::Handle<LostHeart> heart;
 };
 
 }  // namespace Corvex::Zuzivaz

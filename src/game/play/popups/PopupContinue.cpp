@@ -23,6 +23,7 @@
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/LostHeart.h"
 #include "game/play/popups/OOMBoostersLayoutContainer.h"
 #include "game/play/popups/OfferPages.h"
 #include "game/play/popups/PopupBoosterSale.h"
@@ -276,7 +277,8 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
 
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();
-    heart->SetActive(isSecondScreen || !losingContentArea->HasProgress());
+    heart->costsLife = GetData().costsLife;
+    heart->GetObject().SetActive(isSecondScreen || !losingContentArea->HasProgress());
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 

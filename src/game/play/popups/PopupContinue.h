@@ -25,6 +25,7 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class HardLook;
 class LosingContentArea;
+class LostHeart;
 class OfferPages;
 class OOMBoostersLayoutContainer;
 class PowerUpBase;
@@ -118,7 +119,7 @@ protected:
     bool HasToWait() const override;   // he pays for the offer
 
 private:
-    Engine::Handle<Engine::SceneObject> heart;
+    Engine::Handle<LostHeart> heart;
     Engine::Handle<OfferPages> offers;
     bool isSecondScreen = false;
 };

@@ -6,6 +6,7 @@
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/popups/HardLook.h"
@@ -13,6 +14,7 @@
 #include "game/play/popups/LevelEndAd.h"
 #include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/LostHeart.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
@@ -39,12 +41,13 @@ int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, heartsText, againButton, contentWarningText, losingContentArea, look, ranking);
+    AUTHORED(fields, heartsText, heart, againButton, exitButton, contentWarningText, losingContentArea, look, ranking);
 }
 
 void PopupFail::OnCreate() {
     PopupBase::OnCreate();
     againButton->clicked.Add(this, &PopupFail::OnRestart);
+    exitButton->clicked.Add(this, &PopupFail::ClosePU);
 }
 
 void PopupFail::UpdatePopup(const PopupData& newData) {
@@ -52,9 +55,12 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     if (!failPUData) throw std::invalid_argument("a lost level ends with FailPUData");
     isClosing = false;
     heartsText->SetText(fmt::to_string(GetHearts()));
-    againButton->GetObject().SetActive(!failPUData->isTileSetMode);   // that level is gone
+    heart->costsLife = failPUData->costsLife;
+    againButton->GetObject().SetActive(!failPUData->isTileSetMode);
+    exitButton->GetObject().SetActive(failPUData->isTileSetMode);
     losingContentArea->Prepare(*failPUData, true);
-    contentWarningText->SetActive(losingContentArea->IsEmpty());
+    contentWarningText->GetObject().SetActive(losingContentArea->IsEmpty());
+    contentWarningText->SetText(Translate(failPUData->isTileSetMode ? "pu_fail_tileSet" : "pu_fail_text"));
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
     const float y = losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses;
     ranking->SetAnchoredPosition({0, y});

@@ -15,6 +15,7 @@ class GameController;
 class HardLook;
 class ILevelStartLocation;
 class LosingContentArea;
+class LostHeart;
 
 struct FailPUData : PopupDataBase, LosingContent {
     Engine::Handle<GameController> gameController;
@@ -41,8 +42,9 @@ private:
     static void LoseRace(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // lives that are left
-    Engine::Handle<Engine::Button> againButton;
-    Engine::Handle<Engine::SceneObject> contentWarningText;   // shown if nothing else is lost
+    Engine::Handle<LostHeart> heart;
+    Engine::Handle<Engine::Button> againButton, exitButton;   // a level of the tile festival is gone: that has the latter
+    Engine::Handle<Engine::Text> contentWarningText;          // shown if nothing else is lost
     Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;
     Engine::Handle<Engine::Transform> ranking;
