@@ -14,6 +14,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex {
@@ -93,12 +94,11 @@ void ProfileSelectionObject::OnBuyButtonClicked() {
 }
 
 void ProfileSelectionObject::Buy() {
-    Bundle bundle;
-    bundle.id = fmt::format("{}:{}", Engine::ToName(data.contentType), data.contentValue);
-    (IsPicture(data) ? bundle.pictureIds : bundle.profileBorderSpriteIds) = {data.contentValue};
+    GoldOffer offer = {.price = data.goldPrice};
+    offer.bundle.id = fmt::format("{}:{}", Engine::ToName(data.contentType), data.contentValue);
+    (IsPicture(data) ? offer.bundle.pictureIds : offer.bundle.profileBorderSpriteIds) = {data.contentValue};
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-        bundle, IsPicture(data) ? ItemReceivedReason::AvatarPurchase : ItemReceivedReason::FramePurchase,
-        {.goldPrice = data.goldPrice});
+        offer, IsPicture(data) ? ItemReceivedReason::AvatarPurchase : ItemReceivedReason::FramePurchase);
     if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
         UpdateButton();
     } else {

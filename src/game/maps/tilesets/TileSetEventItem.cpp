@@ -282,8 +282,7 @@ void TileSetEventItem::OnRefresh() {
 
 void TileSetEventItem::PayForRefresh() {
     if (GetEvent().TileSetEventsExist()) {
-        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(refresh->bundle, ItemReceivedReason::RefreshTilesetEvents,
-                                                             {.goldPrice = refresh->price});
+        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refresh, ItemReceivedReason::RefreshTilesetEvents);
         return;
     }
     MessageData data;

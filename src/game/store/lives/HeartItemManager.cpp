@@ -153,7 +153,7 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     }
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer.bundle, reason, {.goldPrice = offer.price}) != Successful) {
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, reason) != Successful) {
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
     if (isRefill) return GetPlayer().GetConsumables().RefillHearts();
