@@ -68,7 +68,6 @@ constexpr double secondsToWayOn = 1.5;
 
 const LevelReturn::Step LevelReturn::changes[] = {
     {"Rewards", &LevelReturn::ShowRewards},
-    {"Souvenirs", &LevelReturn::ShowSouvenirs},
     {"PiggyBank", &LevelReturn::ShowPiggyBank},
     {"Landmark", &LevelReturn::ShowLandmark},
     {"Gate", &LevelReturn::ShowGate},
@@ -199,15 +198,7 @@ void LevelReturn::Prepare() {
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
-    if (stars.GetGoldenCount() > 0) {
-        InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(true);
-        InterfaceLandmarkUi::GetInstance()->SetReducedStarCount(stars.GetGoldenCount());
-    }
-    if (GetProgress().HasSouvenireProgress()) {
-        InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
-        ticket.SetReducedSouvenireAmount(GetProgress().missingSouvenireCountOld - GetProgress().missingSouvenireCountNew);
-        ticket.SetBlockForcedUpdate(true);
-    }
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Hold(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) GetComponent<AvatarWalk>()->StandWhereItBegins(GetProgress());
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
@@ -228,7 +219,7 @@ void LevelReturn::ClaimLandmark() {
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
     BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), 0);
-    gift.Announce();
+    gift.Hold();
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &gift.gift.goods);
@@ -253,12 +244,6 @@ CommandEnumerator LevelReturn::ShowRewards() {
     stars->LandGolden();
     stars->LandBlue();
     co_yield Commands::WaitWhile([stars] { return !stars->IsOver(); });
-}
-
-CommandEnumerator LevelReturn::ShowSouvenirs() {
-    if (!GetProgress().HasSouvenireProgress() || !IsOnCityMap()) co_return;
-    InterfaceTicketUi::GetInstance()->SetBlockForcedUpdate(false);
-    InterfaceTicketUi::GetInstance()->Refresh();
 }
 
 CommandEnumerator LevelReturn::ShowPiggyBank() {
@@ -334,7 +319,6 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     const auto goal = GetMap().GetGates().at(gate);
     Engine::Transform& place = ticket->GetTransform();
     const Vector3 home = place.GetLocalPosition();
-    ticketUi.SetBlockForcedUpdate(true);
     co_yield LiftTicket(*ticket);
     place.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
     place.SetLocalScale(Vector3(2.4f));
@@ -343,7 +327,6 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
                                 Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
     place.SetLocalPosition(home);
     place.SetLocalScale(Vector3(1));
-    ticketUi.SetBlockForcedUpdate(false);
     ticketUi.SetTicketAnimationInProgress(false);
     goal->SetActiveAnimationMode(false);
     ticketUi.Refresh();
@@ -387,12 +370,10 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, Progr
 CommandEnumerator LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
     landmarkGift = {};   // counters leave out what it has, until it is shown
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->LandGold();
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
-    if (InterfaceLandmarkUi::GetInstance()) InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(false);
-    if (InterfaceTicketUi::GetInstance()) InterfaceTicketUi::GetInstance()->SetBlockForcedUpdate(false);
     co_return;
 }
 

@@ -53,7 +53,6 @@ private:
     void ClaimLandmark();
 
     Steps ShowRewards();
-    Steps ShowSouvenirs();
     Steps ShowPiggyBank();
     Steps ShowLandmark();
     Steps LeaveLandmark(float wayOn);

@@ -92,11 +92,36 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
     for (const auto& button : GetButtons()) button->AnimateButtonNoRewardsWon();
 }
 
-void MainScreenRewardView::RefreshGoldWon(int goldObtained) { AwaitGold(goldToAdd + goldObtained); }
+void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
+    goldToAdd += goldObtained;
+    if (interfaceCurrency) gold = interfaceCurrency->Hold(goldToAdd);
+}
 
-void MainScreenRewardView::AwaitGold(int count) {
-    goldToAdd = count;
-    if (interfaceCurrency) interfaceCurrency->SetAwaited(count);
+void MainScreenRewardView::Hold(const ProgressStruct& newProgress) {
+    for (int i = newProgress.starCountOld; i < newProgress.starCountNew; ++i) {
+        stars.push_back(InterfaceLandmarkUi::GetInstance()->Hold(1));
+    }
+    for (int i = newProgress.missingSouvenireCountNew; i < newProgress.missingSouvenireCountOld; ++i) {
+        souvenirs.push_back(InterfaceTicketUi::GetInstance()->Hold(1));
+    }
+}
+
+void MainScreenRewardView::Land() {
+    LandGold();
+    stars.clear();
+    souvenirs.clear();
+}
+
+void MainScreenRewardView::LandGold() {
+    goldToAdd = 0;
+    gold = nullptr;
+}
+
+CommandLibrary::Token MainScreenRewardView::Take(std::vector<CommandLibrary::Token>& onHold) {
+    if (onHold.empty()) return nullptr;
+    const CommandLibrary::Token one = std::move(onHold.back());
+    onHold.pop_back();
+    return one;
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
@@ -112,24 +137,29 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = InterfaceLandmarkUi::GetInstance();
     const auto land = [this] { levelMap->GetComponent<StarLanding>()->LandGolden(); };
     const auto tally = [=] { widget->AnimateRewardTally(count); };
-    const auto skip = [=] {
+    const auto skip = [=, this] {
         land();
         tally();
-        widget->SetBlockForcedUpdate(false);
+        stars.clear();
         widget->AnimateButtonShine();
     };
-    return {RewardType::Star, count, widget->GetTransform(), [widget] { widget->AddStar(); }, land, tally, skip};
+    const auto arrive = [=, this] {
+        Take(stars);
+        widget->AddStar();
+    };
+    return {RewardType::Star, count, widget->GetTransform(), arrive, land, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
-    const auto skip = [=] {
+    const auto skip = [=, this] {
         tally();
-        widget->SetBlockForcedUpdate(false);
+        souvenirs.clear();
         widget->AnimateButtonShine();
     };
-    return {RewardType::Souvenir, count, widget->GetTransform(), [widget] { widget->AddSouvenire(1); }, {}, tally, skip};
+    const auto arrive = [=, this] { widget->AddSouvenire(Take(souvenirs)); };
+    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, {}, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {

@@ -16,13 +16,13 @@ class LevelMapBehaviour;
 class RewardedButton;
 
 // Shows on the level map what a won level has brought: first gold and stars, then everything else, from a row of tiles to
-// whatever counts them. The player has all of it already; until the gold arrives, the map's currency bar leaves it out. A tap
-// skips it.
+// whatever counts them. The player has all of it already; until it arrives, the map's counters leave it out. A tap skips it.
 class MainScreenRewardView : public Engine::Component {
 public:
     void RefreshGoldWon(int goldObtained);   // by a gift of the level
     int GetGoldAmountWon() const { return goldToAdd; }
-    void LandGold() { AwaitGold(0); }        // though nobody saw it
+    void Hold(const ProgressStruct& newProgress);   // stars and souvenirs, as the gold already is
+    void Land();                             // all of it, though nobody saw it
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);
     void UpdateButtonStatesNoRewardsWon();   // instead, when no level was won
@@ -52,8 +52,9 @@ private:
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     CommandEnumerator Skip();
-    void AwaitGold(int count);
     void CountGoldUp(int pieces);
+    void LandGold();
+    static CommandLibrary::Token Take(std::vector<CommandLibrary::Token>& onHold);   // one of them
     void DestroyTiles();
     void Complete();
 
@@ -65,6 +66,8 @@ private:
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
     int goldToAdd = 0;                    // won since the latest presentation
+    CommandLibrary::Token gold;           // on hold until they arrive, as each of these:
+    std::vector<CommandLibrary::Token> stars, souvenirs;
     ProgressStruct progress;
     std::vector<Reward> shownRewards;     // in their order
     Tiles tiles;                          // of those that have had their turn

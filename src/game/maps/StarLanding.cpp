@@ -6,7 +6,6 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/NewLevelStar.h"
 #include "game/maps/city/LevelButton.h"
-#include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -60,7 +59,6 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         land();   // also if the animation doesn't tell
     }
     stars.images.clear();
-    if (!isBlue) InterfaceLandmarkUi::GetInstance()->SetBlockForcedUpdate(false);
     co_yield Commands::WaitForSeconds(0.2);   // its last sparks
     if (effect) effect->GetObject().Destroy();
 }

@@ -20,7 +20,6 @@ public:
     void LandBlue() { Land(blue); }
     void Settle();                        // all are seen, wherever they were on their way
 
-    int GetGoldenCount() const { return static_cast<int>(golden.images.size()); }   // still on their way
     bool IsOver() const { return golden.images.empty() && blue.images.empty(); }
 
     void Describe(Engine::Fields& fields) override;

@@ -10,7 +10,6 @@
 #include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex {
 
@@ -126,7 +125,7 @@ TEST_F(MapTest, WhatALandmarkGaveIsCountedThoughNobodySawIt) {
     back.ApplyProgress({.hasLandmarkProgress = true}, {});
     WaitForMap();
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
-    EXPECT_EQ(GoodsFlight::CountExpected(GoodType::Gold), 0);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 0);
     errors.clear();
 }
 

@@ -318,20 +318,18 @@ void Bookkeeper::CheckScreen() {
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        const bool isOnItsWay = bar->CountExpected() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();
-        if (!count || isOnItsWay) continue;
+        if (!count || bar->GetOnHold() > 0) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }
     for (const auto& bar : World::Get().FindComponents<Zuzivaz::InterfaceHearts>()) {
-        const bool isOnItsWay = GoodsFlight::CountExpected(GoodType::Heart) > 0 || GoodsFlight::CountExpected(GoodType::UnlimitedHeart) > 0;
-        if (isOnItsWay || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>()) continue;
+        if (bar->GetOnHold(GoodType::Heart) > 0 || bar->GetOnHold(GoodType::UnlimitedHeart) > 0) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Heart/Amount"),
                 goods.GetUnlimitedHeartsActive() ? "∞" : fmt::to_string(goods.GetHearts()));
     }
     for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) {
         const auto& text = powerUp->GetComponent<Zuzivaz::PowerUpLook>()->amountText;
         const bool isSeen = text->GetObject().IsActive() && text->IsEnabled() && !popups.IsCovered();
-        if (!isSeen || GoodsFlight::CountExpected(powerUp->GetGoodType()) > 0) continue;
+        if (!isSeen || goods.GetGoodOnHold(powerUp->GetGoodType()) > 0) continue;
         Compare(powerUp->GetObject().GetPath(), text->GetText().substr(0, text->GetText().find('/')),
                 Extension::StringExtensions::LimitAmountText(powerUp->GetAmount(), 99));
     }

@@ -30,11 +30,10 @@ void InterfaceLandmarkUi::Refresh() {
     if (!IsMapReady()) return;
     currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
     SetShown(currentLandmarkIndex != -1);
-    if (currentLandmarkIndex != -1 && !blockForcedUpdate) SetStarCount(levelMap->GetWorldSetting().GetWorldStarCount());
+    if (currentLandmarkIndex != -1) SetReducedStarCount(onHold.GetCount());
 }
 
 void InterfaceLandmarkUi::SetStarCount(int count) {
-    starCount = count;
     const int index = levelMap->GetCurrentLandmarkIndex();
     const auto landmark = levelMap->GetLandmark(index), last = levelMap->GetLandmark(index - 1);
     if (!landmark) return;
@@ -48,11 +47,6 @@ void InterfaceLandmarkUi::SetStarCount(int count) {
 
 void InterfaceLandmarkUi::SetReducedStarCount(int countToReduce) {
     SetStarCount(std::max(0, levelMap->GetWorldSetting().GetWorldStarCount() - countToReduce));
-}
-
-void InterfaceLandmarkUi::AddStar() {
-    animator->SetTrigger("NewStar");
-    SetStarCount(starCount + 1);
 }
 
 // "lm_Lisbon1" is the first one's.

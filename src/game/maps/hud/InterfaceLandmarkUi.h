@@ -17,9 +17,7 @@ public:
     bool IsClaimable() const { return isClaimable; }
 
     void Refresh() override;
-    void SetStarCount(int count);
-    void SetReducedStarCount(int countToReduce);
-    void AddStar();
+    void AddStar() { animator->SetTrigger("NewStar"); }   // it has arrived
 
     void OnButtonPressed() override;
 
@@ -31,13 +29,15 @@ protected:
 private:
     static inline Engine::Handle<InterfaceLandmarkUi> instance;
 
+    void SetStarCount(int count);
+    void SetReducedStarCount(int countToReduce);
     std::string GetLandmarkName() const;
     void Claim();
 
     Engine::Handle<Engine::Camera> landmarkCam;       // shows the landmark in the popup that asks for more stars
 
     int currentLandmarkIndex = -1;
-    int starCount = 0, amount = 0, goal = 0;
+    int amount = 0, goal = 0;
     bool isClaimable = false;
 };
 

@@ -45,12 +45,12 @@ void InterfaceTicketUi::Refresh() {
                        world.GetLevels()[gateLevel].GetMaxScore() >= 1;
     const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     if (!ticketAnimationInProgress) ticket->SetSprite(ticketSprites.at(look));
-    ShowOpenable(isTicketOpenable && !blockForcedUpdate);
+    ShowOpenable(isTicketOpenable && !ticketAnimationInProgress && onHold.GetCount() == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
     const bool needsLevels = TicketNeedsLevels();
     footer->SetText(needsLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
     GetComponent<InterfaceSideButton>()->SetFooterHeight(needsLevels ? footer->GetTransform().GetSize().y : 0);
-    if (!blockForcedUpdate) UpdateValues();
+    SetReducedSouvenireAmount(onHold.GetCount());
 }
 
 bool InterfaceTicketUi::TicketNeedsLevels() const {
@@ -74,29 +74,23 @@ void InterfaceTicketUi::UpdateValues() {
     for (const int each : city->GetCollectableIndicesForGate(currentTicketIndex)) {
         goal += city->GetRequiredAmountForCollectable(each);
     }
-    ShowSouvenirs(levelMap->GetWorldSetting().GetCollection().GetGateCollectables(*city, currentTicketIndex));
-}
-
-void InterfaceTicketUi::ShowSouvenirs(int newAmount) {
-    amount = std::clamp(newAmount, 0, goal);
-    ShowAmount(amount, goal);
+    amount = std::min(levelMap->GetWorldSetting().GetCollection().GetGateCollectables(*city, currentTicketIndex), goal);
 }
 
 void InterfaceTicketUi::SetReducedSouvenireAmount(int countToReduce) {
     UpdateValues();
-    ShowOpenable(false);
-    ShowSouvenirs(amount - countToReduce);
+    amount = std::max(amount - countToReduce, 0);
+    ShowAmount(amount, goal);
 }
 
-void InterfaceTicketUi::AddSouvenire(int count) {
-    souvenirsToAdd = count;
+void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token onHold) {
+    souvenirsToAdd.push_back(std::move(onHold));
     animator->SetTrigger("NewSouvenire");
 }
 
 void InterfaceTicketUi::IncreaseSouvenirCount() {
-    ShowSouvenirs(amount + 1);
-    if (--souvenirsToAdd > 0) return animator->SetTrigger("NewSouvenire");
-    SetBlockForcedUpdate(false);
+    if (!souvenirsToAdd.empty()) souvenirsToAdd.pop_back();
+    if (!souvenirsToAdd.empty()) animator->SetTrigger("NewSouvenire");
 }
 
 void InterfaceTicketUi::OnButtonPressed() {

@@ -18,8 +18,7 @@ public:
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }
-    void SetReducedSouvenireAmount(int countToReduce);
-    void AddSouvenire(int count);                   // one after another
+    void AddSouvenire(CommandLibrary::Token onHold);   // one after another
     void SetTicketAnimationInProgress(bool isFlying) { ticketAnimationInProgress = isFlying; }
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
@@ -36,8 +35,8 @@ private:
     static inline Engine::Handle<InterfaceTicketUi> instance;
 
     void IncreaseSouvenirCount();
+    void SetReducedSouvenireAmount(int countToReduce);
     void UpdateValues();
-    void ShowSouvenirs(int newAmount);
     void ShowOpenable(bool isOpenable);
     bool Claim();
 
@@ -48,7 +47,7 @@ private:
 
     int currentTicketIndex = -1;
     int amount = 0, goal = 0;
-    int souvenirsToAdd = 0;
+    std::vector<CommandLibrary::Token> souvenirsToAdd;   // on hold until they are seen to arrive
     bool ticketComplete = false, isTicketOpenable = false;
     bool ticketAnimationInProgress = false;             // it isn't where it belongs
 };

@@ -34,9 +34,8 @@ void MapWidget::OnDisable() {
 
 bool MapWidget::IsMapReady() const { return GetObject().IsActive() && levelMap && levelMap->IsLevelMapReady(); }
 
-void MapWidget::SetBlockForcedUpdate(bool isBlocked) {
-    blockForcedUpdate = isBlocked;
-    if (!isBlocked) Refresh();
+void MapWidget::OnUpdate() {
+    if (std::exchange(shownOnHold, onHold.GetCount()) != shownOnHold) Refresh();
 }
 
 void MapWidget::ShowAmount(int amount, int goal) {

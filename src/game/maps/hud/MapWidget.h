@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
+#include "game/foundation/commands/OnHold.h"
 #include "game/foundation/settings/Setting.h"
 
 namespace Engine {
@@ -15,11 +16,11 @@ class LevelMapBehaviour;
 
 // What the player collects on the map, at its side: a bar that fills up, and something that opens when it is full.
 //
-// While more flies in it shows an older count, and takes the true one when that has arrived.
+// What still flies in is on hold, and counts when it has arrived.
 class MapWidget : public Engine::Component {
 public:
     virtual void Refresh() = 0;
-    void SetBlockForcedUpdate(bool isBlocked);
+    [[nodiscard]] CommandLibrary::Token Hold(int count) { return onHold.Hold(count); }
     void AnimateButtonShine() { animator->SetTrigger("playShine"); }
     void AnimateRewardTally(int numRewardsWon);
     void ShowOpenAnimation() { animator->SetTrigger("Open"); }
@@ -34,6 +35,7 @@ protected:
 
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
     void OnDisable() override;
 
     bool IsMapReady() const;
@@ -42,7 +44,7 @@ protected:
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<Engine::Animator> animator;
-    bool blockForcedUpdate = false;
+    CommandLibrary::OnHold onHold;
 
 private:
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
@@ -51,6 +53,7 @@ private:
     Engine::Handle<Engine::SceneObject> background;   // all of it that shows
     Engine::Handle<Engine::Image> processBar;
     Engine::Handle<Engine::Text> processText, rewardTally;
+    int shownOnHold = 0;
 };
 
 }  // namespace Corvex

@@ -13,7 +13,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/hud/PowerUpLook.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -133,7 +132,14 @@ void PowerUpBase::SetAmount(int amount) {
     SetState(amount < 1 ? state | Depleted : state & ~Depleted);
 }
 
-void PowerUpBase::ShowStock() { SetAmount(std::max(GetAmount() - GoodsFlight::CountExpected(GetGoodType()), 0)); }
+void PowerUpBase::ShowStock() {
+    onHold = GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType());
+    SetAmount(std::max(GetAmount() - onHold, 0));
+}
+
+void PowerUpBase::OnUpdate() {
+    if (onHold != GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType())) ShowStock();
+}
 
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;

@@ -65,7 +65,7 @@ public:
     bool IsPadlocked() const { return Has(PowerUpState::Locked | PowerUpState::BlockedByFTUE); }   // and calls for no attention
     int GetAmount() const;              // in stock
     void SetAmount(int amount);         // shown
-    void ShowStock();                   // without what is still flying here
+    void ShowStock();                   // without what is on hold
 
     // Shop. Each purchase within a level may be dearer than the one before.
     int GetBoughtCount() const { return boughtCount; }
@@ -93,6 +93,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
     void OnDisable() override;
 
     void UpdateAmountCircleGO();
@@ -107,7 +108,7 @@ private:
 
     PowerUpState state = PowerUpState::None;
     PowerUpState beforeFTUE = PowerUpState::None;
-    int boughtCount = 0;
+    int boughtCount = 0, onHold = 0;
     std::optional<GoldOffer> offer;
     bool isFTUEMode = false;
     Engine::Vector3 startSize = {1, 1, 1};

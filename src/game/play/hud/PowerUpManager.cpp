@@ -19,7 +19,6 @@
 #include "game/play/popups/PopupPause.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -67,18 +66,11 @@ void PowerUpManager::OnStart() {
 }
 
 void PowerUpManager::OnUpdate() {
-    CountArrivals();
     if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
 }
 
 void PowerUpManager::ShowAmounts() {
     for (const auto& powerUp : powerUps) powerUp->ShowStock();
-}
-
-void PowerUpManager::CountArrivals() {
-    int expected = 0;
-    for (const auto& powerUp : powerUps) expected += GoodsFlight::CountExpected(powerUp->GetGoodType());
-    if (std::exchange(expectedGoods, expected) != expected) ShowAmounts();
 }
 
 // A level starts

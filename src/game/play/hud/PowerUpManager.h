@@ -85,7 +85,6 @@ private:
     bool TryConsumePowerUp(SpecialType type);
     void ShowBurst(PowerUpBase& powerUp);
     void ShowAmounts();
-    void CountArrivals();
 
     void BuyPowerUp(PowerUpBase& powerUp);
     void TryBuyPowerUp(PowerUpBase& powerUp);
@@ -116,7 +115,6 @@ private:
     bool requireToShowHighlight = false;         // they don't look like it yet
     bool highLightingLowPossibleMatch = false;
 
-    int expectedGoods = 0;                       // that a gift lets fly here
     bool isUndoActive = false;                   // the level has undo
     bool highlightApplied = false;
     bool isDartFree = false;                     // a tutorial gave the one that is aimed

@@ -70,21 +70,11 @@ const SaleFields* FindFields(GoodType good) {
     return found != std::end(saleFields) ? &*found : nullptr;
 }
 
-int GetStock(GoodType good) {
-    const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(good);
-    return setting ? setting->GetValue() : 0;
-}
-
 // The button for which something was bought. It may go before that has arrived.
 struct Target {
-    GoodType good;
     Handle<PowerUpBase> powerUp;
     Handle<InterfaceBoost> booster;
 
-    void ShowStockWithout(int flying) const {
-        if (powerUp) powerUp->SetAmount(GetStock(good) - flying);
-        if (booster) booster->SetFlying(flying);
-    }
     // Where the camera of the popups sees it.
     std::optional<Engine::Vector3> GetPlace() const {
         if (booster) return booster->GetTransform().GetPosition();
@@ -95,6 +85,12 @@ struct Target {
         return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(screen);
     }
 };
+
+// On hold as long as it flies.
+CommandEnumerator Fly(Handle<Engine::SceneObject> item, Engine::Vector3 place, CommandLibrary::Token) {
+    co_yield Commands::MoveTo(*item, place, flightDuration, Ease::InOutSin());
+    item->Destroy();
+}
 
 }  // namespace
 
@@ -180,13 +176,13 @@ void PopupBoosterSale::OnClickBuyButton() {
     if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
 }
 
-// The player has it already; only the counter waits for what arrives.
+// The player has it already; it is on hold until it arrives.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);
     const auto [good, count] = *offer->bundle.goods.begin();
-    const Target target{good, data->powerUpButton, data->boosterButton};
-    const auto flying = std::make_shared<int>(count);
-    target.ShowStockWithout(count);
+    const Target target{data->powerUpButton, data->boosterButton};
+    std::vector<CommandLibrary::Token> onHold;
+    for (int i = 0; i < count; ++i) onHold.push_back(GetPlayer().GetConsumables().Hold(good, 1));
     PopupManager& popups = PopupManager::GetInstance();
 
     for (int i = 0; i < count; ++i) {
@@ -196,17 +192,11 @@ CommandEnumerator PopupBoosterSale::Deliver() {
         copy.GetComponentInChildren<Engine::Image>(true)->SetSprite(GoodAssets::GetIcon(good));
         copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
         copy.SetActive(true);
-        const auto arrive = [=, item = Handle(copy)] {
-            item->Destroy();
-            target.ShowStockWithout(--*flying);
-        };
-        Commands::RunOn(Commands::Sequence(Commands::MoveTo(copy, *place, flightDuration, Ease::InOutSin()), Commands::Do(arrive)),
-                        popups);
+        Commands::RunOn(Fly(copy, *place, std::move(onHold[i])), popups);
         co_yield Commands::WaitForSeconds(NextParticleDelay);
     }
     Close();
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
-    target.ShowStockWithout(0);
     if (data->onFinish) data->onFinish(true);
 }
 

@@ -6,7 +6,9 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
@@ -17,10 +19,10 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(GiftEffect)
 REGISTER_COMPONENT(GiftEffectManual)
 
-void GiftEffectData::Announce() {
-    if (!tickets.empty()) return;
+void GiftEffectData::Hold() {
+    if (!onHold.empty()) return;
     for (const auto& [good, count] : gift.goods.goods) {
-        if (count > 0) tickets.push_back(GoodsFlight::Announce({good, count}));
+        if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
 }
 
@@ -36,7 +38,7 @@ void GiftEffect::OnCreate() {
 
 // It may open a while after the player was given all of it.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
-    if (const auto effect = data.As<GiftEffectData>()) effect->Announce();
+    if (const auto effect = data.As<GiftEffectData>()) effect->Hold();
     return PopupBase::CheckOpenConditions(data);
 }
 
@@ -60,7 +62,7 @@ CommandLibrary::CommandEnumerator GiftEffect::Present() {
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    if (effectData) effectData->tickets.clear();
+    if (effectData) effectData->onHold.clear();
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -86,7 +88,7 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
-    effectData->Announce();
+    effectData->Hold();
     closeButton->SetInteractable(false);   // until it is empty
     touchMe->SetAlpha(0);
 }
@@ -143,10 +145,11 @@ void GiftEffect::OnLeaving() {
 
 void GiftEffect::SendGoods() {
     std::vector<GoodsFlight::Passenger> passengers;
-    for (auto& ticket : effectData ? std::exchange(effectData->tickets, {}) : std::vector<GoodsFlight::Ticket>()) {
-        if (const auto reward = giftBox ? giftBox->FindCounter(ticket->type) : nullptr) passengers.push_back({reward, std::move(ticket)});
-    }
+    const auto onHold = effectData ? std::exchange(effectData->onHold, {}) : std::map<GoodType, CommandLibrary::Token>();
     if (giftBox) {
+        for (const auto& [good, token] : onHold) {
+            if (const auto reward = giftBox->FindCounter(good)) passengers.push_back({reward, token});
+        }
         for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});
     }
     GoodsFlight::Begin(passengers);

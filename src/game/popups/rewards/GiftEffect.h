@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -8,7 +9,7 @@
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/GiftData.h"
-#include "game/popups/rewards/GoodsFlight.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -18,8 +19,8 @@ struct GiftEffectData : PopupDataBase {
     bool disableShineScale = false;
     std::string message;                                               // once everything lies there
 
-    void Announce();
-    std::vector<GoodsFlight::Ticket> tickets;                          // of what counters leave out until it arrives
+    void Hold();                                                       // its goods, until they have flown to their counters
+    std::map<GoodType, CommandLibrary::Token> onHold;
 };
 
 // Shows what the player has just been given: a box drops in, opens by itself, and once its goods are counted a tap

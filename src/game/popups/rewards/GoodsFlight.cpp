@@ -1,7 +1,5 @@
 #include "game/popups/rewards/GoodsFlight.h"
 
-#include <algorithm>
-
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/rewards/GoodsCounter.h"
@@ -25,22 +23,6 @@ constexpr double untilCountersAreBack = 0.3, betweenGoods = 0.12;
 constexpr double flightDuration = 0.55;
 
 }  // namespace
-
-GoodsFlight::Ticket GoodsFlight::Announce(Goods goods) {
-    auto ticket = std::make_shared<const Goods>(goods);
-    announced.push_back(ticket);
-    return ticket;
-}
-
-int GoodsFlight::CountExpected(GoodType type) {
-    std::erase_if(announced, [](const auto& each) { return each.expired(); });
-    int count = 0;
-    for (const auto& each : announced) {
-        const Ticket ticket = each.lock();
-        if (ticket->type == type) count += ticket->count;
-    }
-    return count;
-}
 
 bool GoodsFlight::IsUnderWay() { return instance && instance->GetTransform().GetChildCount() > 0; }
 
@@ -73,7 +55,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
     }
     place.GetObject().Destroy();
-    co_yield Commands::WaitWhile([type] {   // with its ticket: it is counted before the player's eyes
+    co_yield Commands::WaitWhile([type] {   // still on hold: it is counted before the player's eyes
         const auto counter = GoodsCounter::Find(type);
         return counter && !counter->IsSeen();
     });

@@ -1,14 +1,15 @@
 #pragma once
 
+#include "game/foundation/commands/Holders.h"
+#include "game/words/GoodType.h"
+
 namespace Corvex {
 
-// The player's lives at the top of a screen. While rewards fly there it shows what the player had before.
+// The player's lives at the top of a screen.
 class IHeartsCounter {
 public:
     virtual ~IHeartsCounter() = default;
-    virtual void HeartForceShown(int hearts) = 0;
-    virtual void UnlimitedForSecondsForceShown(double seconds) = 0;
-    virtual void ActivateAddedText(int amount, bool isTime) = 0;   // they have arrived; a time is in seconds
+    [[nodiscard]] virtual CommandLibrary::Token Hold(GoodType type, int amount) = 0;   // what flies to it alone
 };
 
 }  // namespace Corvex

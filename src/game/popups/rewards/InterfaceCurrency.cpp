@@ -7,7 +7,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/rewards/AddedLabel.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
@@ -81,8 +80,8 @@ void InterfaceCurrency::OnUpdate() {
     if (const auto running = queue) running->Update(Engine::Clock::GetDelta());
 }
 
-int InterfaceCurrency::CountExpected() const { return GoodsFlight::CountExpected(type) + awaited; }
-int InterfaceCurrency::GetArrived() const { return std::max(currency - CountExpected(), 0); }
+int InterfaceCurrency::GetOnHold() const { return GetPlayer().GetConsumables().GetGoodOnHold(type) + onHold.GetCount(); }
+int InterfaceCurrency::GetArrived() const { return std::max(currency - GetOnHold(), 0); }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);

@@ -6,6 +6,7 @@
 #include "engine/graphics/Particles.h"
 #include "engine/text/Text.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/OnHold.h"
 #include "game/widgets/buttons/Button.h"
 #include "game/words/GoodType.h"
 
@@ -22,8 +23,8 @@ public:
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
     void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once
     void UpdateInternalCurrencyAmount();
-    void SetAwaited(int amount) { awaited = amount; }
-    int CountExpected() const;   // he has it, but it isn't shown yet
+    [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
+    int GetOnHold() const;
     bool IsCounting() const { return queue && queue->Any(); }
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
@@ -55,7 +56,7 @@ private:
 
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
-    int GetArrived() const;   // without what still flies
+    int GetArrived() const;   // without what is on hold
     void Follow(int amount);
     void ShowAtOnce();
     void Write(int amount);
@@ -73,7 +74,7 @@ private:
 
     int currency = 0;       // what the player has
     int textCurrency = 0;   // what is shown
-    int awaited = 0;        // that comes to this bar alone; all others show it already, since he can spend it
+    CommandLibrary::OnHold onHold;
     std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;

@@ -67,16 +67,7 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
 
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    if (puData->currentGold > puData->lastGold) StartRoutine(ShowGoldBefore());
-    if (puData->bundle) ShowHeartsBefore(*puData->bundle);
-    for (int i = 0; i < std::ssize(puData->bundles); ++i) {
-        if (!HasDestinations(i)) ShowHeartsBefore(puData->bundles[i]);
-    }
-}
-
-Engine::Routine PopupRewardsFly::ShowGoldBefore() {
-    co_await Engine::NextFrame{};   // the bar begins with what the player has
-    goldCurrency->HardSetCurrency(puData->lastGold, true);
+    if (isClaimed) Hold();
 }
 
 // Texts that stay and icons that wait belong to this opening.
@@ -85,6 +76,7 @@ void PopupRewardsFly::OnDisable() {
     for (const auto& text : GetComponentsInChildren<ItemAmountText>(true)) text->GetObject().Destroy();
     waitingIcons.clear();
     additionalGoldIcons.clear();
+    onHold.clear();
     PopupBase::OnDisable();
 }
 
@@ -152,42 +144,24 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 
 // --- Counters
 
-// What he has yet to claim, he doesn't have yet.
-void PopupRewardsFly::ShowHeartsBefore(const Bundle& bundle) {
-    const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const int hearts = bundle[GoodType::Heart], minutes = bundle[GoodType::UnlimitedHeart];
-    const int granted = isClaimed ? 1 : 0;
-    if (hearts > 0) heartCurrency->HeartForceShown(std::max(consumables.GetHearts() - granted * hearts, 0));
-    if (minutes > 0) {
-        heartCurrency->UnlimitedForSecondsForceShown(
-            std::max(consumables.GetUnlimitedHeartsSecondsLeft() - granted * minutes * 60.0, 0.0));
+void PopupRewardsFly::Hold() {
+    Bundle flying = puData->bundle.value_or(Bundle());
+    for (int i = 0; i < std::ssize(puData->bundles); ++i) {
+        if (!HasDestinations(i)) flying.AddGoods(puData->bundles[i]);
+    }
+    for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
+        if (flying[type] > 0) onHold[type] = heartCurrency->Hold(type, flying[type]);
+    }
+    if (puData->currentGold > puData->lastGold) {
+        onHold[GoodType::Gold] = goldCurrency->Hold(puData->currentGold - puData->lastGold);
     }
 }
 
-CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
-    co_yield Commands::WaitForFrames(1);
-    const UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (const int gold = bundle[GoodType::Gold]; gold > 0) {
-        goldCurrency->HardSetCurrency(puData->claimNormalReward ? puData->lastGold : consumables.GetGold() - gold, true);
-    }
-    if (isClaimed) co_yield Commands::WaitForSeconds(0.5);
-}
-
-void PopupRewardsFly::AddHearts(GoodType type, int amount) {
-    const bool isTime = type == GoodType::UnlimitedHeart;
-    heartCurrency->ActivateAddedText(isTime ? amount * 60 : amount, isTime);
-}
-
-void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon, Run& run) {
+void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
-    if (IsHeart(type)) {
-        if (!std::exchange(run.playedHeartAdd, true)) AddHearts(type, run.bundle[type]);
-        goldCurrency->EmitHeartParticles(particlesOfArrival);
-        return;
-    }
-    if (puData->currentGold > puData->lastGold && !std::exchange(run.playedGoldAdd, true)) {
-        goldCurrency->OnCurrencyChanged(0.01, false, puData->currentGold);
-    }
+    const bool isFirst = onHold.erase(type) > 0;
+    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);
+    if (isFirst) goldCurrency->OnCurrencyChanged(0.01, false);
     goldCurrency->EmitParticles(particlesOfArrival);
 }
 
@@ -201,8 +175,7 @@ void PopupRewardsFly::PlayArrivalSound(int iconCount, Run& run) {
 // --- One bundle
 
 CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
-    co_yield SetCurrency(bundle);
-    const auto run = std::make_shared<Run>(Run{.bundle = bundle});
+    const auto run = std::make_shared<Run>();
     const Vector3 mid = puData->startPosition + GetTransform().TransformVector({0, riseOfMidpoint, 0});
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
@@ -214,7 +187,7 @@ CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
                                    NextItemWaitingTime * static_cast<double>(bundle.goods.size()),
                                    [this, run, iconCount](RewardFlyObject& icon) {
                                        --run->inFlight;
-                                       ArriveAtCounter(icon, *run);
+                                       ArriveAtCounter(icon);
                                        PlayArrivalSound(iconCount, *run);
                                    });
             co_yield Commands::WaitForSeconds(AnimationItemInteval);
@@ -237,9 +210,7 @@ CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
     const bool hasDestinations = HasDestinations(bundleIndex);
     const bool flyToTopPanel = !hasDestinations;
     const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
-    if (flyToTopPanel) co_yield SetCurrency(bundle);
-
-    const auto run = std::make_shared<Run>(Run{.bundle = bundle});
+    const auto run = std::make_shared<Run>();
     int slotIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
@@ -273,7 +244,7 @@ CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
                 };
                 const auto arrive = [this, run, bundleIndex](RewardFlyObject& arrived) {
                     --run->inFlight;
-                    if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived, *run);
+                    if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
                     PlayArrivalSound(arrived.info.amount, *run);
                     const bool hasAction = bundleIndex < std::ssize(puData->onArriveActions);
                     if (!hasAction) return;
@@ -361,6 +332,7 @@ void PopupRewardsFly::OnClaimed() {
     puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     Commands::RunOn(AnimateRewardsToFinalLocations(std::exchange(waitingIcons, {}), true), *this);
+    Hold();
     Call(puData->onPressClaimButton);
 }
 
@@ -372,6 +344,7 @@ void PopupRewardsFly::OnAdClaimed() {
         self->adRewardClaimed = true;
         data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
         data->currentGold += data->additionalGold;
+        self->Hold();
         Commands::RunOn(self->UpdateRewardsOnAdWatch(), *self);
     });
 }
@@ -423,14 +396,13 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
 
 CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated) {
     const auto run = std::make_shared<Run>();
-    for (const Bundle& bundle : puData->bundles) run->bundle.AddGoods(bundle);
     PlayPanel("MoveIn");
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
         if (!icon->info.isFlyingToTopPanel) continue;   // it has arrived before
         if (icon->amountText) icon->amountText->Hide(0, 0.3);
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, run](RewardFlyObject& arrived) {
-            if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived, *run);
+            if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
             PlayArrivalSound(arrived.info.amount, *run);
         });
         co_yield Commands::WaitForSeconds(AnimationItemInteval);

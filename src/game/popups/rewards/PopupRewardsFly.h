@@ -70,24 +70,20 @@ private:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     using Icons = std::vector<Engine::Handle<RewardFlyObject>>;
 
-    // What flies together. Counters answer to the first of a kind.
+    // What flies together.
     struct Run {
-        Bundle bundle;
         int inFlight = 0, beforeMid = 0;
-        bool playedHeartAdd = false, playedGoldAdd = false, playedSound = false;
+        bool playedSound = false;
     };
     using RunRef = std::shared_ptr<Run>;
 
-    Engine::Routine ShowGoldBefore();
     void Present();
-    void ShowHeartsBefore(const Bundle& bundle);   // until they have arrived
-    CommandEnumerator SetCurrency(Bundle bundle);
+    void Hold();                                   // he has it all; the counters here wait for what flies to them
     CommandEnumerator MoveOneItem(Bundle bundle);
     CommandEnumerator MoveItemsToObject(int bundleIndex);
     void ShowCountAtMid(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
-    void ArriveAtCounter(const RewardFlyObject& icon, Run& run);
+    void ArriveAtCounter(const RewardFlyObject& icon);
     void PlayArrivalSound(int iconCount, Run& run);
-    void AddHearts(GoodType type, int amount);
 
     // With buttons
     void ListenForClaim();
@@ -116,6 +112,7 @@ private:
     Engine::Handle<Engine::Animator> topPanel;           // the counters, which come and go with what flies to them
 
     std::shared_ptr<PopupRewardsFlyData> puData;
+    std::map<GoodType, CommandLibrary::Token> onHold;
     Icons waitingIcons, additionalGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // beside the gold that waits
     bool isClaimed = true;

@@ -172,14 +172,14 @@ UserConsumables::Goods UserConsumables::GetCounts() {
 
 int UserConsumables::GetGoodOnHold(GoodType good) const {
     const auto held = goodsOnHold.find(good);
-    return held != goodsOnHold.end() ? held->second : 0;
+    return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }
 
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate) {
-    int& held = goodsOnHold[good];
-    held += value;
-    if (!forceUpdate) Assert::IsTrue(held >= 0);
-    return held;
+    CommandLibrary::OnHold& held = goodsOnHold[good];
+    held.Add(value);
+    if (!forceUpdate) Assert::IsTrue(held.GetCount() >= 0);
+    return held.GetCount();
 }
 
 void UserConsumables::HoldRewardGoods(const Goods& goods) {

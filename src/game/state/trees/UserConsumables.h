@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 
+#include "game/foundation/commands/OnHold.h"
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/GoodType.h"
@@ -99,8 +100,9 @@ public:
     bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !tempHeartLossApplied; }
     void ApplyTempHeartLoss();
 
-    // Rewards that are shown before they count.
-    void HoldRewardGoods(const Goods& goods);
+    // Goods that he has, and whose counters show them later.
+    [[nodiscard]] CommandLibrary::Token Hold(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
+    void HoldRewardGoods(const Goods& goods);   // until they are released
     void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
     void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
@@ -168,7 +170,7 @@ private:
     SettingTimestamp unlimitedBoostBunnyUntil{"unlimitedBoostBunnyUntil", 0};
 
     // Only for as long as the game runs.
-    Goods goodsOnHold;
+    std::map<GoodType, CommandLibrary::OnHold> goodsOnHold;
     bool tempHeartLossApplied = false;   // the stake of this start is known
 };
 

@@ -10,7 +10,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/rewards/AddedLabel.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -46,32 +45,26 @@ void InterfaceHearts::OnCreate() {
 }
 
 void InterfaceHearts::OnUpdate() {
-    LeaveOutExpected();
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.GetUnlimitedHeartsActive() && unlimitedForSecondsForceShown != 0) {
-        const bool isForced = unlimitedForSecondsForceShown > 0;
-        const double seconds = isForced ? unlimitedForSecondsForceShown : consumables.GetUnlimitedHeartsSecondsLeft();
-        Show("∞", TimeHelper::GenerateTimeString("", GetTimeSpan(seconds), "", false, true));
-    } else if (consumables.HasMaxHearts() && heartForceShown < 0) {
+    const int lives = GetOnHold(GoodType::Heart), minutes = GetOnHold(GoodType::UnlimitedHeart);
+    if (lives < livesOnHold) ActivateAddedText(livesOnHold - lives, false);
+    if (minutes < minutesOnHold) ActivateAddedText((minutesOnHold - minutes) * 60, true);
+    livesOnHold = lives;
+    minutesOnHold = minutes;
+
+    const double unlimited = consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0;
+    if (unlimited > 0) {
+        Show("∞", TimeHelper::GenerateTimeString("", GetTimeSpan(unlimited), "", false, true));
+    } else if (consumables.HasMaxHearts() && lives == 0) {
         Show(fmt::format("{}", consumables.GetHearts()), Translate("interface_heartsFull"));
     } else {
         const int next = static_cast<int>(std::max(consumables.GetNextHeartInSeconds(), 0.0));
-        Show(fmt::format("{}", heartForceShown < 0 ? consumables.GetHearts() : heartForceShown),
+        Show(fmt::format("{}", std::max(consumables.GetHearts() - lives, 0)),
              consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", next / 60, next % 60));   // the rest is on its way
     }
 }
 
-void InterfaceHearts::LeaveOutExpected() {
-    const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const int lives = GoodsFlight::CountExpected(GoodType::Heart);
-    const int minutes = GoodsFlight::CountExpected(GoodType::UnlimitedHeart);
-    if (lives > 0) heartForceShown = std::max(consumables.GetHearts() - lives, 0);
-    if (minutes > 0) unlimitedForSecondsForceShown = std::max(consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0, 0.0);
-    if (lives < expectedLives) ActivateAddedText(expectedLives - lives, false);
-    if (minutes < expectedMinutes) ActivateAddedText((expectedMinutes - minutes) * 60, true);
-    expectedLives = lives;
-    expectedMinutes = minutes;
-}
+int InterfaceHearts::GetOnHold(GoodType type) { return GetPlayer().GetConsumables().GetGoodOnHold(type) + onHold[type].GetCount(); }
 
 void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn) {
     if (heartsAmountTextField->GetText() != amount) heartsAmountTextField->SetText(amount);
@@ -79,14 +72,10 @@ void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn)
 }
 
 void InterfaceHearts::OnDisable() {
-    heartForceShown = -1;
-    unlimitedForSecondsForceShown = -1;
     if (addedTimeText) addedTimeText->SetAlpha(0);
 }
 
 void InterfaceHearts::ActivateAddedText(int amount, bool isTime) {
-    if (isTime) unlimitedForSecondsForceShown = -1;
-    else heartForceShown = -1;
     if (!addedTimeText) return;
     addedTimeText->SetText(isTime ? GetAddedTime(amount) : fmt::format("+{}", amount));
     addedTextRoutine.Stop();

@@ -1,18 +1,20 @@
 #pragma once
 
+#include <map>
+
 #include "engine/text/Text.h"
+#include "game/foundation/commands/OnHold.h"
 #include "game/popups/rewards/IHeartsCounter.h"
 #include "game/widgets/buttons/Button.h"
 
 namespace Corvex::Zuzivaz {
 
-// The lives counter: how many the player has, and when the next one comes. It follows the player's state by itself. While
-// lives fly to it, whoever lets them fly keeps the old numbers shown, and calls ActivateAddedText as they arrive.
+// The lives counter: how many the player has, and when the next one comes. It follows the player's state by itself, and tells
+// what has arrived.
 class InterfaceHearts : public Engine::Component, public IHeartsCounter {
 public:
-    void HeartForceShown(int hearts) override { heartForceShown = hearts; }
-    void UnlimitedForSecondsForceShown(double seconds) override { unlimitedForSecondsForceShown = seconds; }
-    void ActivateAddedText(int amount, bool isTime) override;   // lives, or seconds of unlimited ones
+    CommandLibrary::Token Hold(GoodType type, int amount) override { return onHold[type].Hold(amount); }
+    int GetOnHold(GoodType type);
 
     static inline Engine::Event<> heartsTapped;   // the player wants some
 
@@ -24,15 +26,14 @@ protected:
     void OnDisable() override;
 
 private:
-    void LeaveOutExpected();   // what a gift has shown, and flies here
+    void ActivateAddedText(int amount, bool isTime);   // lives, or seconds of unlimited ones
     void Show(const std::string& amount, const std::string& nextIn);
 
     Engine::Handle<Engine::Text> heartsAmountTextField, heartsNextInTextField;
     Engine::Handle<Engine::Text> addedTimeText;   // may be missing
     Engine::Handle<UI::Button> heartButton;
-    int heartForceShown = -1;                    // -1: what the player has
-    double unlimitedForSecondsForceShown = -1;   // likewise; 0: as if none were unlimited
-    int expectedLives = 0, expectedMinutes = 0;
+    std::map<GoodType, CommandLibrary::OnHold> onHold;
+    int livesOnHold = 0, minutesOnHold = 0;
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
 };

@@ -1,7 +1,6 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/ScreenTest.h"
 
@@ -58,7 +57,7 @@ TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
 }
 
 TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
-    GoodsFlight::Ticket flight = GoodsFlight::Announce({GoodType::Gold, 50});
+    CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 50);
     consumables.SetGold(150);
     Frames(80);
     EXPECT_EQ(GetShown(), 100);
@@ -69,7 +68,7 @@ TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
     Frames(80);
     EXPECT_EQ(GetShown(), 120);
 
-    flight = GoodsFlight::Announce({GoodType::Gold, 50});   // so late that all has been counted
+    flight = consumables.Hold(GoodType::Gold, 50);   // so late that all has been counted
     consumables.SetGold(110);
     Frames(2);
     EXPECT_EQ(GetShown(), 110);

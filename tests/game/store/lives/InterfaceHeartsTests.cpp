@@ -26,9 +26,11 @@ TEST_F(ScreenTest, TheLivesCounterTellsWhenTheNextOneComes) {
     Engine::Clock::Advance(consumables.GetHeartRespawnSeconds() - 75.5);
     EXPECT_EQ(read(), "2 01:15");
 
-    counter->HeartForceShown(1);   // one is still on its way
+    auto flight = counter->Hold(GoodType::Heart, 1);
     EXPECT_EQ(read(), "1 01:15");
-    counter->ActivateAddedText(1, false);
+    flight = consumables.Hold(GoodType::Heart, 2);
+    EXPECT_EQ(read(), "0 01:15");
+    flight = nullptr;
     EXPECT_EQ(read(), "2 01:15");
 }
 

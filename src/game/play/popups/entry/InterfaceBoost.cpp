@@ -99,9 +99,9 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
     UpdateContent();
 }
 
-void InterfaceBoost::SetFlying(int count) {
-    flying = count;
-    UpdateContent();
+void InterfaceBoost::OnUpdate() {
+    const int now = GetPlayer().GetConsumables().GetGoodOnHold(*UserConsumables::GetBoostGoodType(kind->type));
+    if (std::exchange(onHold, now) != now) UpdateContent();
 }
 
 InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
@@ -109,7 +109,7 @@ InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
     if (selectedByLuckyStreak) return SelectedByClover;
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
-    return amount > flying ? Idle : Empty;
+    return amount > onHold ? Idle : Empty;
 }
 
 void InterfaceBoost::UpdateContent() {
@@ -124,7 +124,7 @@ void InterfaceBoost::UpdateContent() {
     movingBackground->SetActive(state == SelectedWithAds);
 
     const int maximum = GetConfiguration().GetAmountCapForBoost(kind->type);
-    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - flying, maximum, 99) : "");
+    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - onHold, maximum, 99) : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
     timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", false, true));

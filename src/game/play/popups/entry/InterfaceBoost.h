@@ -22,7 +22,6 @@ public:
     void SetSelected(bool selected, bool selectedWithAds);
     void SetSelectedByLuckyStreak(bool selected);
     void SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft);
-    void SetFlying(int count);      // so many were bought, and are still on their way here
     void UpdateContent();
 
     const BoosterKind& GetKind() const { return *kind; }
@@ -42,6 +41,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
 
 private:
     Engine::Handle<InterfaceSelectButton> selection;
@@ -52,7 +52,7 @@ private:
     Engine::SpriteRef boosterIcon, superBoosterIcon;    // the latter may be missing
 
     const BoosterKind* kind = nullptr;
-    int amount = 0, flying = 0;
+    int amount = 0, onHold = 0;
     double unlimitedTimeLeft = 0;   // seconds
     bool isLocked = false;
     bool selectedByLuckyStreak = false;
