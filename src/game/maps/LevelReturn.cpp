@@ -40,6 +40,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"

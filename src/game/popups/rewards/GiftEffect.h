@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/text/Text.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/GiftData.h"

@@ -2,6 +2,7 @@
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/GoodsCounter.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -57,7 +57,7 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
     EXPECT_EQ(read(), "+1") << "he needs none";
-    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour);   // his last one came while he watched
+    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());   // his last one came while he watched
     EXPECT_EQ(read(), "+1") << "and may watch again once he does";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
