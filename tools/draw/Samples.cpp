@@ -236,16 +236,20 @@ PopupData MakeContinue() {
     return data;
 }
 
+template <bool isTileSetMode = false>
 PopupData MakeFail() {
     auto data = MakeLostLevel<FailPUData>();
     data.levelResult = result;
+    data.isTileSetMode = isTileSetMode;
     return data;
 }
 
+template <bool costsLife = true>
 PopupData MakeAbort() {
     auto data = MakeLostLevel<AbortLevelPUData>();
+    data.costsLife = costsLife;
     data.locaIdHeader = "pu_leaveLevel_header";
-    data.locaIdText = data.luckyStreakLevel > 0 ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    data.locaIdText = !costsLife ? "pu_leaveLevel_free" : data.luckyStreakLevel > 0 ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
     data.locaIdOption1 = "button_yes";
     data.locaIdOption2 = "button_no";
     return data;
@@ -633,9 +637,9 @@ PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     return data;
 }
 
-PopupData MakeLadderEnd() {
+PopupData MakeLadderEnd(std::string_view id) {
     PopupLadderOfferCompleteData data;
-    const auto ladder = MakeOffer("ladder", 5).As<OfferData>();
+    const auto ladder = MakeOffer(id, 5).As<OfferData>();
     data.offer = ladder->offer;
     data.content = Corvex::OfferAddressable::Get(*ladder->offer);
     return data;
@@ -943,7 +947,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupCountrySelection", [] { return PopupData(CountrySelectionData()); }},
     {"PopupStandardOffer", [] { return MakeOffer("starterPack"); }},
     {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>}, {"PopupOfferWarning", MakeOfferWarning},
-    {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},
+    {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", [] { return MakeLadderEnd("ladder"); }},
+    {"PopupLadderOfferComplete.noReward", [] { return MakeLadderEnd("pageLadder"); }},
     {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
     {"PopupMicroEvent", [] { return MakeTask("journey2"); }}, {"PopupMicroEvent.stars", [] { return MakeTask("stars"); }},
     {"PopupMicroEvent.fireflies", [] { return MakeTask("fireflies"); }}, {"PopupMicroEvent.v4", [] { return MakeTask("fireflies", "V4"); }},
@@ -960,7 +965,9 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupGetMoreStars", MakeMissingLandmarkStars},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
-    {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
+    {"PopupFail", MakeFail<>},     {"PopupFail.tileSet", MakeFail<true>},
+    {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles},
+    {"PopupAbortLevel", MakeAbort<>}, {"PopupAbortLevel.free", MakeAbort<false>}, {"GiftEffect", MakeGift},
     {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<3400, true>},
     {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
