@@ -219,11 +219,11 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
 
     for (const auto* tileSet : GetConfiguration().GetTileSets(true)) GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
     SetSlots(3, 0);
-    goods.SetGold(price);
+    goods.SetGold(2 * price);
     Step(1);
     TapOn(*panel->GetRefreshButton());
     StepUntil(IsOpen("PopupMessage"));
-    EXPECT_EQ(goods.GetGold(), price) << "there was nothing to sell";
+    EXPECT_EQ(goods.GetGold(), 2 * price) << "there was nothing to sell";
     EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
     errors.clear();   // of all who look for the network
 }
