@@ -35,6 +35,11 @@ void UIPageBase::OnProgressChanged(const SettingTexts&) {
     if (scrollContent) scrollContent->GetObject().SetActive(true);
 }
 
+void UIPageBase::SetShown(bool isShown) {
+    canvasGroup->alpha = isShown ? 1 : 0;
+    canvasGroup->blocksRaycasts = isShown;
+}
+
 void UIPageBase::SetWidth(float newWidth) {
     width = newWidth;
     GetTransform().SetWidth(width);

@@ -19,7 +19,7 @@ public:
     virtual void OnScreenScrolledIn() {}
     virtual void OnScreenScrolledOut() {}
 
-    void SetShown(bool isShown) { canvasGroup->alpha = isShown ? 1 : 0; }   // what is out of view isn't drawn
+    void SetShown(bool isShown);   // what is out of view is neither drawn nor touched
     float GetWidth() const { return width; }
     void SetWidth(float newWidth);
 
