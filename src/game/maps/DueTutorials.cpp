@@ -258,7 +258,7 @@ DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     Starts starts;
     if (!GetTutorials().isTeaching) return starts;
     if (visit.occasion == MapOccasion::FirstLoad) Add(starts, atStart, visit);
-    if (visit.occasion == MapOccasion::Later && visit.hasRoomForNews) Add(starts, later, visit);
+    if (visit.occasion == MapOccasion::Meanwhile) Add(starts, later, visit);
     if (visit.occasion != MapOccasion::LevelReturn) return starts;
     Add(starts, beforeReminders, visit);
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return starts;

@@ -57,7 +57,7 @@ namespace {
 
 struct Turn {
     const char* name;
-    std::array<int, 4> places;   // on each occasion; 0 where it has none
+    std::array<int, 5> places;   // on each occasion; 0 where it has none
     CommandEnumerator (*show)(MapVisit& visit);
     Calm::CanWait canWait = nullptr;
 
@@ -115,12 +115,12 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
         visit.attention.GiveBack();
         const bool hasBegun = std::ranges::any_of(lessons, [&](const auto& start) { return start(visit.map, visit.attention); });
-        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        if (hasBegun) co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
         visit.attention.Keep(visit.map.Lock());
         visit.mayGoOn &= !hasBegun;
         if (hasBegun) co_return;
     }
-    if (visit.occasion == MapOccasion::Later) co_return;
+    if (visit.occasion == MapOccasion::Meanwhile) co_return;
     const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
     if (visit.occasion == MapOccasion::FirstLoad) {
         co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
@@ -132,15 +132,15 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     }
 }
 
-//                         FirstLoad, LevelReturn, Later, TileSetReturn
+//                         FirstLoad, LevelReturn, Later, TileSetReturn, Meanwhile
 constexpr Turn turns[] = {
     {"TilesetSelection",  { 1,  3, 0, 0}, Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
     {"LuckyStreak",       { 0,  4, 0, 0}, Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
     {"WelcomeWagon",      { 2,  5, 1, 0}, ShowWelcomeWagon},
-    {"Comeback",          { 3,  6, 2, 0}, GiveGiftOfDay},
+    {"Comeback",          { 3,  6, 2, 0, 1}, GiveGiftOfDay},
     {"DogChallenge",      { 4,  0, 0, 0}, ClaimDog},
     {"Tournaments",       { 5,  7, 0, 0}, Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
-    {"LessonOrPopups",    { 6, 13, 8, 0}, ShowLessonOrPopups},
+    {"LessonOrPopups",    { 6, 13, 0, 0, 2}, ShowLessonOrPopups},
     {"CityPass",          { 7, 11, 0, 0}, Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
     {"BeginPiggySale",    { 8, 14, 0, 0}, Ask<&EventNews::BeginPiggySale>},
     {"PiggySale",         { 9, 15, 7, 0}, Ask<&EventNews::CheckForPiggySale>, News::Always},
@@ -213,8 +213,12 @@ void MapVisits::OnCreate() {
 }
 
 void MapVisits::OnUpdate() {
-    const bool isAnswered = DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
-    TryShowEvents(isAnswered && std::exchange(isGiftOverdue, false));
+    if (isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+        isGiftOverdue = false;
+        TryShowLatecomers();
+    }
+    TryShowEvents(false);
+    if (areLatecomersDue && CanShowEvents()) Show(MapOccasion::Meanwhile);
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
@@ -225,7 +229,7 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
     if (occasion != MapOccasion::LevelReturn) visit->LetOthersAsk();
     last = visit;
-    areEventsDue = false;
+    (occasion == MapOccasion::Meanwhile ? areLatecomersDue : areEventsDue) = false;
     return visit;
 }
 
@@ -257,8 +261,10 @@ bool MapVisits::CanShowEvents() const {
 // As soon as he is free: he may look at something else, or be on his way elsewhere.
 void MapVisits::TryShowEvents(bool force) {
     areEventsDue |= force;
-    if (areEventsDue && CanShowEvents()) Commands::RunOn(GiveTurns(Begin(MapOccasion::Later)), PopupManager::GetInstance());
+    if (areEventsDue && CanShowEvents()) Show(MapOccasion::Later);
 }
+
+void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(GiveTurns(Begin(occasion)), PopupManager::GetInstance()); }
 
 // --- What popups ask of the map
 

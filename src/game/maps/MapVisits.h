@@ -25,6 +25,7 @@ enum class MapOccasion {
     LevelReturn,
     Later,           // back in the game or from another page, or an event is over
     TileSetReturn,   // from a level of a tile set, to the page of events
+    Meanwhile,       // he is there already when its time comes
 };
 
 // One such occasion, as it goes on.
@@ -50,7 +51,8 @@ public:
 
     void AfterFirstLoad();
     void TryShowEvents(bool force) override;   // they are due, as when he is back in the game or an event is over; else those that were
-    bool isGiftOverdue = false;                // that of the day, until the backend has answered: then they are due, too
+    void TryShowLatecomers() override { areLatecomersDue = true; }
+    bool isGiftOverdue = false;                // that of the day, until the backend has answered
 
     Visit Begin(MapOccasion occasion);         // no other one begins by itself as long as somebody keeps it
     CommandLibrary::CommandDelegate GiveTurns(Visit visit, TakeTurn take = {});
@@ -74,12 +76,13 @@ protected:
 private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
+    void Show(MapOccasion occasion);
     Steps ShowFirst(Visit visit);
     Steps TakeTurns(Visit visit, TakeTurn take);
 
     Engine::Handle<Engine::Button> worldButton;
     std::weak_ptr<const MapVisit> last;
-    bool areEventsDue = false;
+    bool areEventsDue = false, areLatecomersDue = false;
 };
 
 }  // namespace Corvex

@@ -213,7 +213,7 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
 
 CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
     co_yield ShowPusWhenAllowed();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowEvents(true);   // it may have a lesson about what has begun
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();   // it may have a lesson about what has begun
 }
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }

@@ -17,6 +17,7 @@ public:
     void RefreshDog() override {}
     bool IsMapPageSelected() const override { return true; }
     void TryShowEvents(bool) override {}
+    void TryShowLatecomers() override {}
 
 private:
     CommandLibrary::Holders lock;

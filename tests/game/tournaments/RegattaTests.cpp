@@ -41,9 +41,10 @@ protected:
         event["end"] = Engine::Json::parse(end);
         GetConfiguration().events = {event};
         DataFramework::Get<EventManager>()->ParseEvents();
-        SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         const auto network = DataFramework::Get<NetworkReachabilityChecker>();
         network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });   // nobody answers here
+        SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        network->SetLastLambdaReached(true);
         map->GetComponent<MapVisits>()->TryShowEvents(true);
     }
     void TapWhenThere(const std::string& popup, const std::string& button) {

@@ -14,6 +14,7 @@ public:
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;
     virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again, as soon as it is free
+    virtual void TryShowLatecomers() = 0;         // the same for what may have begun meanwhile: a lesson, the gift of the day
     virtual void RefreshDog() = 0;                // the buttons around it have moved
 };
 
