@@ -82,8 +82,10 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 
 // Later than it waits for, the backend's answer brings it all the same.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
+    const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
+    if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
     co_yield EventNews::AttemptComeback();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasAnswered() &&
                                                          GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/World.h"
@@ -160,7 +161,8 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
         {"a lesson goes on", StartLevel, "next ",
          [] {
              FTUEManager::GetInstance()->isTeaching = true;
-             const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
+             auto& screen = Engine::SceneObject::Create("Screen").AddComponent<Engine::Camera>();
+             const auto& button = Engine::SceneObject::Instantiate("GreenButton", &screen.GetTransform());
              EXPECT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
                  Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
          }},

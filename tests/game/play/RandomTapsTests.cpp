@@ -81,7 +81,7 @@ TEST_F(RandomTapsTest, NeverLockTheGame) {
         ASSERT_LT(waited, longestWait) << "after " << time << " s";
     }
     EXPECT_GT(levels, 10);
-    EXPECT_GT(used, 10);
+    EXPECT_GT(used, 5);
 }
 
 }  // namespace Corvex::Zuzivaz

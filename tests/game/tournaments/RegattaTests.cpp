@@ -29,6 +29,7 @@ protected:
 
     static void SetNetwork(Engine::NetworkReachability network) {
         Engine::Platform::SetNetworkReachability(network);
+        DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);   // nobody answers here
         DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     }
     void Begin(const char* end = "{}") {
@@ -42,9 +43,8 @@ protected:
         GetConfiguration().events = {event};
         DataFramework::Get<EventManager>()->ParseEvents();
         const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-        network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });   // nobody answers here
+        network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });
         SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        network->SetLastLambdaReached(true);
         map->GetComponent<MapVisits>()->TryShowEvents(true);
     }
     void TapWhenThere(const std::string& popup, const std::string& button) {
