@@ -54,9 +54,9 @@ namespace {
 constexpr double holdAfterMove = 0.53;   // until the next popup may open or close
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
-constexpr double longestHold = 1;        // of his taps, for what he has asked for
 constexpr double longestLoading = 5;     // then a popup opens without its pictures
 constexpr int longestLanding = 120;      // frames that a gift may still fly before news opens
+constexpr int longestHold = 60;          // frames without taps, for what he has asked for
 
 struct AutoPopupName {
     std::string_view name, type;
@@ -231,29 +231,26 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
-// What he has asked for takes no second tap until it is there: that would ask for it once more.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention wish = Attention::Ask();
     CommandLibrary::Token turn = asked.Hold();
-    std::optional<Zuzivaz::ButtonHold> taps(std::in_place);
-    const auto isPatient = [end = Engine::Clock::GetUnscaledTime() + longestHold] { return Engine::Clock::GetUnscaledTime() < end; };
-    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) {
-        if (!isPatient()) taps.reset();   // a banner or the plane covers the rest
-        co_yield nullptr;
-    }
+    Run(HoldTaps(popup));
+    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     turn = opening.Hold();
     const Engine::RunningRoutine loading = Run(Load(popup, data));
-    co_yield Commands::WaitWhile([=] { return loading.IsRunning() && isPatient(); });
-    if (loading.IsRunning()) {
-        taps.reset();
-        co_yield ShowThatHeWaits(popup, loading);
-    }
+    co_yield Commands::WaitWhile([=] { return loading.IsRunning(); }, longestHold);
+    if (loading.IsRunning()) co_yield ShowThatHeWaits(popup, loading);
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
-    taps.reset();
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     if (wish.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;   // he has set off since
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(turn));
+}
+
+// What he has asked for takes no second tap until it is there: that would ask for it once more.
+CommandEnumerator PopupManager::HoldTaps(Handle<PopupBase> popup) {
+    const Zuzivaz::ButtonHold taps;
+    co_yield Commands::WaitWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; }, longestHold);
 }
 
 // With a tap or the back key he leaves it.

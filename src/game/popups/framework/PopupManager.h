@@ -223,6 +223,7 @@ private:
 
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
     CommandEnumerator OpenIfFree(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree);
+    CommandEnumerator HoldTaps(Engine::Handle<PopupBase> popup);
     CommandEnumerator ShowThatHeWaits(Engine::Handle<PopupBase> popup, Engine::RunningRoutine loading);
     CommandEnumerator Present(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token opening);
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
