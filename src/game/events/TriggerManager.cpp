@@ -139,13 +139,14 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
     TriggerItems activated = Update([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
     Append(activated, Update([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
-    Show(activated, {.placement = Placements::OpenShop}, [=, this, wealth = GetWealth()] {
-        if (wealth == GetWealth()) return OpenShop(activated, afterAction);
-        if (afterAction) afterAction();   // an offer has helped him
+    Show(activated, {.placement = Placements::OpenShop}, [=, this, wealth = GetWealth(), visits = shopVisits] {
+        if (wealth == GetWealth() && visits == shopVisits) return OpenShop(activated, afterAction);
+        if (afterAction) afterAction();   // an offer has helped him, or another tap has led him there
     });
 }
 
 void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
+    ++shopVisits;
     Zuzivaz::ShopPopupData data;
     data.onClose = [=, this, payments = CountPayments()] { AfterShop(shownBefore, CountPayments() > payments, afterAction); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);

@@ -93,6 +93,7 @@ private:
     CommandLibrary::Holders showing;
     Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // over which they open
     bool areAsked = true;
+    int shopVisits = 0;
 };
 
 }  // namespace Corvex

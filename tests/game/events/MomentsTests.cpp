@@ -139,6 +139,7 @@ template <int gate>
 void ReachGate(TriggerManager& triggers, const Action& next) { Run(triggers.ShowOnUnclaimableGateReached(gate), next); }
 void LookAtMap(TriggerManager& triggers, const Action& next) { Run(triggers.QueueForegroundTrigger(false), next); }
 void OpenShop(TriggerManager& triggers, const Action& next) { triggers.ShowShopPopup({}, next); }
+void OpenShopTwice(TriggerManager& triggers, const Action& next) { OpenShop(triggers, next), OpenShop(triggers, next); }
 
 }  // namespace
 
@@ -158,6 +159,7 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
         {"another gate is closed", ReachGate<1>, "next "},
         {"the map", LookAtMap, "again next ", [] { Activate("again"); }},
         {"no gold", OpenShop, "poor PopupShop left next "},
+        {"a second tap before the offer is there", OpenShopTwice, "next PopupShop left next "},
         {"a lesson goes on", StartLevel, "next ",
          [] {
              FTUEManager::GetInstance()->isTeaching = true;
