@@ -157,7 +157,8 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 // Nothing of it stays but how long the next one has to wait.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
-    setting.Deactivate(event ? *event : Remember(setting), placement, reason);
+    const CorvexEvent remembered = Remember(setting);   // with a name: beside a temporary, the event would be cut to its base
+    setting.Deactivate(event ? *event : remembered, placement, reason);
     setting.Reset();
     if (!event) return;
     setting.UpdateConfigurable(*event);

@@ -86,6 +86,9 @@ TEST_F(BattlePassTest, ReportsTellHowFarThePlayerIs) {
     for (const char* entry : {"currentLevel=1 ", "collectedPoints=5 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
         EXPECT_NE(told.find(prefix + entry), told.npos) << entry << told;
     }
+    End();
+    const std::string end = ToText(*analytics->Get("CorvexEventProgression").back());
+    EXPECT_NE(end.find(prefix + "maxLevel=4"), end.npos) << end;
 }
 
 TEST_F(BattlePassTest, WhatIsReachedAndNotTakenIsHandedOut) {
