@@ -179,6 +179,26 @@ TEST_F(BattlePassTest, WhatWasReachedOutlivesTheCalendar) {
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
+TEST_F(BattlePassTest, APassThatTheCalendarForgetsForAnHourIsStillPaidFor) {
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 10));
+    pass.Reset();
+    const auto visit = [&](const char* calendar) {
+        Use(calendar);
+        Run(manager->TryActivateEvent(pass));
+        Wait(1h);
+    };
+    constexpr const char* month = R"([{"type": "BattlePass", "id": "month", "numericId": 10, "pointsRequired": [0, 10],
+                                       "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 28 * *"},
+                                       "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid"}])";
+    visit(month);
+    BuyTicket();
+    visit("[]");
+    ASSERT_FALSE(pass.IsConfigurableActive());
+    visit(month);
+    EXPECT_TRUE(pass.IsGolden());
+    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+}
+
 TEST_F(PhonesTest, APassThatTheCalendarForgetsPaysWhatWasReached) {
     Use("phone");
     EmptyMap::Show();

@@ -15,7 +15,7 @@ BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
                       introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards,
-                      freeRewardPrefix, paidRewardPrefix);
+                      freeRewardPrefix, paidRewardPrefix, endTimestamp);
 }
 
 int BattlePassSetting::GetMaxLevel() const {
@@ -35,6 +35,7 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     runningBattlePassId.SetValue(pass.numericId);
     freeRewardPrefix.SetValue(pass.RewardsFreeBundlePrefix);
     paidRewardPrefix.SetValue(pass.RewardsPaidBundlePrefix);
+    endTimestamp.SetValue(GetEndTimestamp(pass, false));
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
@@ -56,6 +57,8 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
         if (!beginsAnewNow) consumables.SetPassPaid(end);
     } else if (IsGolden() && HasLostPaidRewards()) {
         handOnTicket();
+    } else if (IsGolden() && endTimestamp.IsModified()) {   // the calendar may have it again
+        consumables.SetPassPaid(endTimestamp.GetValue());
     }
     EventSetting::Deactivate(event, placement, reason);
 }

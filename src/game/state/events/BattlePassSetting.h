@@ -71,6 +71,7 @@ private:
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
     Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // of the pass, should the calendar forget it
     Setting<std::string> paidRewardPrefix{"paidRewardPrefix", ""};
+    Setting<std::int64_t> endTimestamp{"endTimestamp", 0};
 };
 
 }  // namespace Corvex
