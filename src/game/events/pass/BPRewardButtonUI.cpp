@@ -50,11 +50,10 @@ bool BPRewardButtonUI::IsCollected() const {
 
 void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
-    const BattlePass* pass = BattlePassManager::GetBPConfig();
-    if (!pass) return;
+    if (!BattlePassManager::GetBPConfig()) return;
     level = newLevel;
     isGoldenButton = isGolden;
-    if (std::exchange(shownReward, pass->GetRewardId(level, isGolden)) != shownReward) ShowReward();
+    ShowReward();
 
     const bool isLocked = isGolden && !GetPass().IsGolden();
     const auto getState = [&](bool isTaken) {
@@ -68,16 +67,22 @@ void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuz
     if (brandItemRoot->IsActiveSelf()) brandRewardButtonState->Show(getState(GetPass().HasCollectedBrandReward()));
 }
 
+// A new configuration may have something else for the level.
 void BPRewardButtonUI::ShowReward() {
-    const auto show = [](RewardItemCreator& item, const std::optional<Bundle>& reward, bool isBrand) {
-        item.GetObject().SetActive(reward && !reward->goods.empty());
-        if (!reward || reward->goods.empty()) return;
-        if (reward->goods.size() > 1) return item.CreateBox(isBrand, GetShadowColor());
-        const auto [type, amount] = *reward->goods.begin();
+    const auto getGoods = [](const std::optional<Bundle>& reward) { return reward ? reward->goods : Goods(); };
+    const bool hasBrand = brandItemRoot && IsLastLevel();
+    const std::pair now(getGoods(GetPass().GetBundleAtLevel(level, isGoldenButton)),
+                        getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt));
+    if (std::exchange(shownGoods, now) == now) return;
+    const auto show = [](RewardItemCreator& item, const Goods& goods, bool isBrand) {
+        item.GetObject().SetActive(!goods.empty());
+        if (goods.empty()) return;
+        if (goods.size() > 1) return item.CreateBox(isBrand, GetShadowColor());
+        const auto [type, amount] = *goods.begin();
         item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x", .shadowColor = GetShadowColor()});
     };
-    show(*itemCreator, GetPass().GetBundleAtLevel(level, isGoldenButton), false);
-    if (brandItemRoot && IsLastLevel()) show(*brandItemCreator, GetPass().GetBrandReward(), true);
+    show(*itemCreator, now.first, false);
+    if (hasBrand) show(*brandItemCreator, now.second, true);
     ShowDecoration();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <string>
+#include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/animation/Animator.h"
@@ -50,6 +51,8 @@ protected:
     void OnDisable() override { isPlayingAnimation = false; }
 
 private:
+    using Goods = std::map<GoodType, int>;
+
     void OnClickReceive(bool isBrand);
     CommandLibrary::CommandEnumerator ShowReceived(bool isBrand);
     void ShowReward();
@@ -69,7 +72,7 @@ private:
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
     int level = -1;                 // -1: not filled yet
     bool isGoldenButton = false;
-    std::string shownReward;        // its bundle
+    std::optional<std::pair<Goods, Goods>> shownGoods;   // and those of the brand reward
     bool isPlayingAnimation = false;
 };
 
