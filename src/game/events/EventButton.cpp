@@ -32,7 +32,7 @@ void EventButton::OnUpdate() {
     if (!IsAvailable()) return UpdateUI();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), begin = GetSetting().GetStartedTimestamp().GetValue();
     const std::int64_t end = GetSetting().GetEndTimestamp(*GetSetting().GetRecord(), false);
-    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(std::max(end, now), false)));
+    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, false)));
     passedImage->SetFillAmount(static_cast<float>(now - begin) / static_cast<float>(std::max<std::int64_t>(end - begin, 1)));
     if (end < now) OnTimeOver();
 }

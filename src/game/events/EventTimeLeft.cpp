@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -24,9 +26,10 @@ void EventTimeLeft::OnUpdate() {
     const auto& events = GetPlayer().GetProgress().GetEvents();
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
-    std::string text;
-    if (event) text = DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime((*setting)->GetEndTimestamp(*event, false), false));
-    GetComponent<Engine::Text>()->SetText(text);
+    const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, false) : 0;
+    const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();   // though its popup is still open
+    GetComponent<Engine::Text>()->SetText(isOver ? Translate("generic_ended")
+                                                 : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, false)));
 }
 
 }  // namespace Corvex

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// A text that tells how long an event still lasts. Nothing while there is none.
+// A text that tells how long an event still lasts, or that it is over.
 class EventTimeLeft : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -42,7 +42,7 @@ protected:
 TEST_F(DateTime, WritesTheTimeThatIsLeft) {
     EXPECT_EQ(Date::GenerateShortDurationString(now + 26h + 30min), "1d 2h");
     EXPECT_EQ(Date::GenerateShortDurationString(now + 59min + 5s), "59m 5s");
-    EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m -5s");
+    EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m 0s");
     EXPECT_EQ(Date::GenerateLongDurationString(now + 2h + 3min), "Ends in 2h 3m");
 
     EXPECT_EQ(Date::AsRemainingTimeString(now + 60700ms), "01:01");

@@ -28,6 +28,9 @@ struct Parts {
     int days, hours, minutes, seconds;
 };
 
+// Nothing is left of what is over.
+Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc(), TimeSpan::zero())); }
+
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
     return fmt::format("{}{} {}{}", first, Translate(firstKey), second, Translate(secondKey));
 }
@@ -54,14 +57,14 @@ UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
 }
 
 std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
-    const Parts left(endTime - Clock::GetUtc());
+    const Parts left = GetLeft(endTime);
     if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
     if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, "time_minute_app");
     return TwoUnits(left.minutes, "time_minute_app", left.seconds, "time_second_abb");
 }
 
 std::string DateTimeExtension::GenerateLongDurationString(UtcTime endTime) {
-    const Parts left(endTime - Clock::GetUtc());
+    const Parts left = GetLeft(endTime);
     if (left.days >= 1) return Translate("offer_ends_in_days_hours_long", left.days, left.hours);
     if (left.hours >= 1) return Translate("offer_ends_in_hours_minutes_long", left.hours, left.minutes);
     return Translate("offer_ends_in_minutes_seconds_long", left.minutes, left.seconds);
