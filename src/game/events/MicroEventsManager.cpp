@@ -91,12 +91,15 @@ void MicroEventsManager::FillActive(Items& items) {
     }
 }
 
+// Who has just reached its goal still has its marks before him: so it is known until its end, unless another one runs.
 const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    if (currentWatermarkEvent && now < currentWatermarkEvent->GetEndTimestamp()) return currentWatermarkEvent.get();
     const Items active = GetActive();
     const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.first); });
-    currentWatermarkEvent = running == active.end() ? nullptr : running->first;
+    if (running != active.end()) {
+        currentWatermarkEvent = running->first;
+    } else if (currentWatermarkEvent && currentWatermarkEvent->GetEndTimestamp() <= Engine::Clock::GetUnixMilliseconds()) {
+        currentWatermarkEvent = nullptr;
+    }
     return currentWatermarkEvent.get();
 }
 

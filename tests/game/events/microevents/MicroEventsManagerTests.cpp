@@ -4,6 +4,7 @@
 #include "game/events/TriggerManager.h"
 #include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 
 namespace Corvex {
 
@@ -28,6 +29,18 @@ TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
         for (const int level : fitting) EXPECT_TRUE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
         for (const int level : others) EXPECT_FALSE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
     }
+}
+
+TEST_F(MicroEventsManagerTest, MarksAreThoseOfTheEventThatRuns) {
+    Use(R"([{"id": "first", "numericId": 1, "goal": {"goal": "CollectWatermarks", "target": 1}},
+            {"id": "second", "numericId": 2, "goal": {"goal": "CollectWatermarks", "target": 1}}])");
+    const auto getState = [&](int index) -> MicroEventSetting& { return settings.GetMicroEvents()[Get(index)]; };
+    getState(0).Activate(Get(0), Placements::None, "");
+    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "first");
+    getState(0).DeactivateIfPossible(Get(0), true, {}, ItemEndReason::Claimed);
+    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "first") << "a level still has them";
+    getState(1).Activate(Get(1), Placements::None, "");
+    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "second");
 }
 
 TEST_F(MicroEventsManagerTest, StepsAreCountedAlsoWhereAChainGoesRound) {
