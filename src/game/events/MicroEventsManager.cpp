@@ -136,6 +136,19 @@ int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const 
     return before + 1;
 }
 
+// A chain that may come again begins with its first step. Who had a gift of the last time after its end has the next one unlocked.
+void MicroEventsManager::LockOldSteps() {
+    for (const MicroEvent& first : GetItemsSource()) {
+        if (first.isChained || first.chainedME.empty() || !first.cooldown) continue;
+        if (!GetSetting(first).ActivatedBefore() || !GetSetting(first).CanActivate(first)) continue;
+        const MicroEvent* step = GetNextStepInChain(first);
+        for (int i = 0; step && i < longestChain; ++i, step = GetNextStepInChain(*step)) {
+            GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);
+            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(false);
+        }
+    }
+}
+
 void MicroEventsManager::FillStep(Engine::Text& text, int step, int totalSteps) {
     text.SetEnabled(totalSteps >= 1);
     if (totalSteps >= 1) text.SetText(fmt::format("<size=150%><color=yellow>{}</color></size>/{}", step, totalSteps));
@@ -174,6 +187,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, cons
     for (const MicroEvent& microEvent : GetItemsSource()) {   // the answer comes only when this moment is over
         IsCached(microEvent.skin);
     }
+    LockOldSteps();
     const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
         const auto* microEvent = dynamic_cast<const MicroEvent*>(item.first.get());
         return microEvent && microEvent->showIcon;

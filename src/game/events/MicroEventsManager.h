@@ -79,6 +79,7 @@ private:
     struct PaidGoal;
 
     const MicroEvent* GetStepBefore(const MicroEvent& microEvent) const;
+    void LockOldSteps();
     bool IsCached(const std::string& skin);
     CommandEnumerator Activate(Item item, Placements placement);
     CommandEnumerator ActivateOnMap(Item item, Placements placement);

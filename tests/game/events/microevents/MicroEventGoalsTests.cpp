@@ -159,6 +159,29 @@ TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
     EXPECT_FALSE(TaskPlayer::GetState(0).IsRunning());
 }
 
+// On Monday and Tuesday. He takes the first gift on Wednesday, or when the next week has begun.
+TEST_F(MicroEventGoalsTest, AChainThatComesAgainBeginsWithItsFirstStep) {
+    const Engine::UtcTime monday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
+    for (const auto late : {60h, 24h * 7 + 2h}) {
+        Engine::Files::SetDataFolder(folder / std::to_string(late.count()));
+        const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
+                                     "cooldown": {"seconds": [172800]}, "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"}, "chainedME": "b"},
+                                    {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
+                                     "cooldown": {"seconds": [172800]}, "goal": {"goal": "EarnStars", "target": 9, "rewardBundleId": "10"}, "isChained": true}])",
+                                monday + 1h);
+        const int before = TaskPlayer::GetGold();
+        TaskPlayer::LookAtMap();
+        MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
+        Engine::Clock::Stop(monday + late);
+        TaskPlayer::LookAtMap();
+        EXPECT_EQ(TaskPlayer::GetGold(), before + 1);
+        Engine::Clock::Stop(monday + 24h * 7 + 3h);
+        for (int i = 0; i < 2; ++i) TaskPlayer::LookAtMap();
+        EXPECT_TRUE(TaskPlayer::GetState(0).IsRunning());
+        EXPECT_FALSE(TaskPlayer::GetState(1).IsRunning());
+    }
+}
+
 TEST_F(MicroEventGoalsTest, OfEachKindOfBargainOneRunsAndTheLowestPriceHolds) {
     const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.5}]},
                                 {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.3}]}])");
