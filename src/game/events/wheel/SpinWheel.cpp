@@ -8,6 +8,7 @@
 #include "game/events/wheel/SpinWheelPopups.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/OnceServerAnswers.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -38,9 +39,7 @@ void ShowMissingStars() {
     GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
 }
 
-}  // namespace
-
-void SpinWheel::TryToOpen(bool fromEventPage) {
+void OpenIfPossible(bool fromEventPage) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.IsActive()) return;
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
@@ -52,11 +51,21 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
     switch (wheel.GetSpinAvailableState()) {
         case SpinState::NoConfiguration: return;
         case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
-        case SpinState::StarsNeeded: return wheel.GetPurchasedGoldenSpin() ? Open(true) : ShowMissingStars();
+        case SpinState::StarsNeeded:
+            if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();
+            SpinWheel::Open(true);
+            return;
         case SpinState::Claimable:
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
-            return Open(wheel.GetClaimedNormalSpin());
+            SpinWheel::Open(wheel.GetClaimedNormalSpin());
+            return;
     }
+}
+
+}  // namespace
+
+void SpinWheel::TryToOpen(bool fromEventPage) {
+    Popup::OnceServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
 void SpinWheel::Open(bool openGoldenSpin) {

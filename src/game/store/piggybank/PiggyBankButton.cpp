@@ -12,6 +12,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/OnceServerAnswers.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
@@ -100,12 +101,14 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 // --- What is in it
 
 void PiggyBankButton::OnPressed() {
-    PopupManager& popups = PopupManager::GetInstance();
-    if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
-        popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
-    } else {
-        popups.ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
-    }
+    Popup::OnceServerAnswers([] {
+        PopupManager& popups = PopupManager::GetInstance();
+        if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+            popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        } else {
+            popups.ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+        }
+    });
 }
 
 }  // namespace Corvex
