@@ -50,7 +50,7 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
-    longestAbsence = std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop());
+    NoteReturn(std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop()));
     co_await Engine::NextFrame{};
     TimeLogger::Log("WelcomeWagonManager.Load End");
 }
@@ -58,15 +58,24 @@ Engine::Routine WelcomeWagonManager::Start() {
 Engine::Routine WelcomeWagonManager::LateStart() { co_await Engine::NextFrame{}; }
 
 void WelcomeWagonManager::OnFocus(bool hasFocus) {
-    if (!hasFocus || !GetPlayer().IsInitialized()) return;
-    longestAbsence = std::max(longestAbsence, GetPlayer().GetSettings().GetSecondsSinceSessionStop());
+    if (hasFocus && GetPlayer().IsInitialized()) NoteReturn(GetPlayer().GetSettings().GetSecondsSinceSessionStop());
 }
 
-// He was here when he got the last present, though the game may have ended then without a word. And he may play on another phone.
+void WelcomeWagonManager::NoteReturn(double absence) {
+    if (absence <= longestAbsence) return;
+    longestAbsence = absence;
+    returnedAt = Engine::Clock::GetUtc();
+    roundsBefore = GetPlayer().GetRoundInSession();
+}
+
+// He was here when he got the last present, though the game may have ended then without a word. And he may play on another phone;
+// but a popup may also have led him into a level here, before the present had its turn.
 double WelcomeWagonManager::GetAbsence() const {
     const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceLast = last.GetSecondsSince();
-    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin() * 24 * 3600;
+    const bool hasPlayed = GetPlayer().GetRoundInSession() > roundsBefore;
+    const Engine::UtcTime before = hasPlayed ? std::chrono::floor<std::chrono::days>(returnedAt) : Engine::Clock::GetUtc();
+    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(before) * 24 * 3600;
     const double absence = std::min(longestAbsence, sinceWin);
     return last.IsModified() && sinceLast >= 0 ? std::min(absence, sinceLast) : absence;
 }

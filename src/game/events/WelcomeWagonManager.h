@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/Component.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/commands/CommandDelegate.h"
@@ -26,9 +27,12 @@ protected:
     void OnFocus(bool hasFocus) override;
 
 private:
+    void NoteReturn(double absence);
     double GetAbsence() const;
 
     double longestAbsence = 0;               // in seconds, since the last present
+    Engine::UtcTime returnedAt;              // from that one
+    int roundsBefore = 0;                    // that he had played by then
 };
 
 }  // namespace Corvex

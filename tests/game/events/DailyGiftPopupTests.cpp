@@ -13,6 +13,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 
 namespace Corvex {
 
@@ -178,6 +179,19 @@ TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels
     EXPECT_NEAR(getWinChance(), 0.15f, 0.001f);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 25h);
     EXPECT_EQ(getWinChance(), 0);
+}
+
+TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
+    Engine::World::Get().SetFocus(false);
+    Pass(1);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
+    Engine::World::Get().SetFocus(true);
+    Pass(5);
+    GetPlayer().CountUpRoundInSession();
+    GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
+    Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
+    Pass(2);
+    EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
 }
 
 TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {

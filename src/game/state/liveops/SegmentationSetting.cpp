@@ -78,10 +78,11 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-double SegmentationSetting::GetDaysSinceLastWin() const {
+double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
+    const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
     std::int64_t last = 0;
     for (const auto [day, count] : levelsWonLastDays) {
-        if (ReadDay(day) <= GetToday()) last = std::max(last, ReadDay(day));
+        if (ReadDay(day) < limit) last = std::max(last, ReadDay(day));
     }
     return GetDaysSince(last);
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Clock.h"
 #include "game/config/segmentation/TierType.h"
 #include "game/foundation/settings/JsonSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
@@ -36,7 +37,7 @@ public:
 
     void CountWonLevel();
     int GetLevelsWonInLastDays(int daysCount) const;   // and today
-    double GetDaysSinceLastWin() const;                // on any phone; since the beginning of that day
+    double GetDaysSinceLastWin(Engine::UtcTime before) const;   // that time, on any phone; since the beginning of that day
 
     // Of all that claim to know it, the earliest time is right.
     std::int64_t GetAccountCreationTimestamp() const { return accountCreationTimestamp.GetValue(); }
