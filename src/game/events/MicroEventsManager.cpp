@@ -103,12 +103,14 @@ const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     return currentWatermarkEvent.get();
 }
 
+// That he will be told of: a task, and none that has to be unlocked or is for others.
 const MicroEvent* MicroEventsManager::GetFutureActiveEvent() const {
     if (!AnyItemsAvailable()) return nullptr;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const MicroEvent* next = nullptr;
     for (const MicroEvent& microEvent : GetItemsSource()) {
         const std::int64_t start = microEvent.GetStartTimestamp();
+        if (!microEvent.goal || microEvent.isChained || !microEvent.FitsSegmentation()) continue;
         if (start > now && (!next || start < next->GetStartTimestamp())) next = &microEvent;
     }
     return next;

@@ -2,6 +2,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "game/ads/PartnersTest.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/device/LocalNotificationHandler.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -78,6 +79,33 @@ TEST_F(DeviceTest, RemindsWhoIsAway) {
     GetPlayer().GetSettings().SetNotificationsEnabled(false);
     Engine::World::Get().SetFocus(false);
     EXPECT_EQ(getScheduled(), "");
+}
+
+// On a Friday, between two tasks and in a tournament that ends on Saturday at 21:00. There is a bargain, too.
+TEST_F(DeviceTest, RemindersOfTasksAndTournamentsAreTrueWhenTheyCome) {
+    const Engine::UtcTime friday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 6);
+    for (const int level : {30, 40}) {
+        Engine::Clock::Stop(friday + 12h);
+        Start();
+        ASSERT_TRUE(StepUntil([] {
+            return DataFramework::Get<LocalizationInitializer>()->IsInitialized() && DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+        }));
+        GetPlayer().GetProgress().SetMaxLevel(level);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);
+        Pass(1);
+        Engine::World::Get().SetFocus(false);
+        std::map<std::string, std::chrono::hours> reminders;
+        const auto text = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
+        for (const auto& each : Engine::Json::parse(text.value_or("[]"))) {
+            const Engine::UtcTime time(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
+            const auto title = each["title"].get<std::string>();
+            const bool isFinish = title == "Last chance!" || title == "The tournament ends soon" || title == "Final sprint!";
+            reminders[isFinish ? "finish" : title] = std::chrono::round<std::chrono::hours>(time - friday);
+        }
+        EXPECT_EQ(reminders.contains("A new task!"), level == 40);
+        if (level == 40) EXPECT_EQ(reminders["A new task!"], 32h);
+        EXPECT_EQ(reminders["finish"], 42h);
+    }
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/IRunningEvents.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/ports/ITriggers.h"
@@ -69,16 +70,16 @@ UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
 }
 
 UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
-    if (!DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) {
-        return {};
-    }
-    const auto make = [](const std::string& key, std::chrono::weekday day) {
+    constexpr auto timeToFinish = 3h;
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
+    if (!tournament.CanParticipate()) return {};
+    const auto make = [](const std::string& key, UtcTime fireDate) {
         const auto pick = [&](const char* part) {
             return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, Engine::Random::Range(1, 4));
         };
-        return Make(pick("title"), pick("message"), GetNextEvening(day));
+        return Make(pick("title"), pick("message"), fireDate);
     };
-    return {make("start", std::chrono::Thursday), make("finish", std::chrono::Saturday)};
+    return {make("start", GetNextEvening(std::chrono::Thursday)), make("finish", tournament.GetEndDate() - timeToFinish)};
 }
 
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
@@ -98,8 +99,8 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
     }
     for (const auto& [event, setting] : manager.GetActive()) {
-        if (event->endNotificationMinutes < 1) continue;
-        const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
+        if (event->endNotificationMinutes < 1 || !event->goal || setting->ReachedTarget()) continue;
+        const UtcTime date = ToTime(setting->GetEndTimestamp(*event)) - std::chrono::minutes(event->endNotificationMinutes);
         notifications.push_back(Make("mc_notification_endTitle", "mc_notification_endMessage", date));
         break;
     }
@@ -110,13 +111,13 @@ UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     UserProgress& progress = userData.GetProgress();
     StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();
     if (const StreakEvent* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr) {
-        const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
-        if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc()) return {};
+        const UtcTime date = ToTime(setting.GetEndTimestamp(*event, false)) - std::chrono::minutes(event->endNotificationMinutes);
+        if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc() || setting.IsEventCompleted()) return {};
         return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
     }
     for (const CorvexEvent* next : DataFramework::Get<IRunningEvents>()->GetFutureActiveEvent()) {
         const auto* event = dynamic_cast<const StreakEvent*>(next);
-        if (!event || event->minLevel > progress.GetCurrentLevelIndex()) continue;
+        if (!event || event->minLevel > progress.GetCurrentLevelIndex() || !event->FitsSegmentation()) continue;
         return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",
                      ToTime(event->GetStartTimestamp()))};
     }
