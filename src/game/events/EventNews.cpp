@@ -108,6 +108,7 @@ bool TryTeach(const char* boosterType) {
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
+        setting.SetEndPUPending(true);   // until he has heard it
         co_yield ShowEnd(false);
         co_return;
     }
