@@ -205,7 +205,13 @@ CommandEnumerator EventNews::TryToShowSurvey() {
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupSurvey>(data);
 }
 
-CommandEnumerator EventNews::BeginPiggySale() { return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>()); }
+CommandEnumerator EventNews::BeginPiggySale() {
+    const auto isNew = []() -> CommandEnumerator {
+        Zuzivaz::PopupPiggyBankSale::shownThisSession = false;   // that was the last one
+        co_return;
+    };
+    return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>(), Placements::None, {}, isNew);
+}
 
 CommandEnumerator EventNews::TuneLevels() {
     co_yield GetManager().TryActivateEvent(GetEvent<LevelDifficultyABTestSetting>());
