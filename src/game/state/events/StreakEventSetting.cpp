@@ -72,6 +72,7 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
     SetCurrentNode(0);
     SetLastSeenStrike(strikes);
     SetCurrentStrike(strikes);
+    lostStrikesPerStep.clear();
     EventSetting::Activate(event, placement, reason);
     refreshStreakEvent();
 }
