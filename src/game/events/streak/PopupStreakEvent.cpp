@@ -231,9 +231,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     TakeState();
 
     co_yield ShowCompletion();
-    for (const Node& node : nodes) {
-        if (CanClaim(node, seen.node)) GetSetting().GrantReward(node.id);
-    }
+    GrantSkippedRewards();
     RefreshNodes(seen.node);
     scrollRect->SetEnabled(seen.node != topId);
 }
@@ -345,6 +343,12 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
     completedBalloons->SetActive(false);
 }
 
+void PopupStreakEvent::GrantSkippedRewards() {
+    for (const Node& node : nodes) {
+        if (CanClaim(node, seen.node)) GetSetting().GrantReward(node.id);
+    }
+}
+
 // --- The end
 
 void PopupStreakEvent::OnInfoClicked() {
@@ -359,11 +363,19 @@ void PopupStreakEvent::ClosePU() {
         if (seen.event) return;
         opening.Stop();
         setting.SyncProgress();   // the player has seen enough of it
+        TakeState();
+        GrantSkippedRewards();
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
-    setting.withInStreakEventPU = false;
     PopupBase::ClosePU();
     setting.RefreshEvent();
+}
+
+// Also if something else has swept it away: then he sees the rest another time.
+void PopupStreakEvent::OnDisable() {
+    opening.Stop();
+    if (DataFramework::IsNotNull()) GetSetting().withInStreakEventPU = false;
+    PopupBase::OnDisable();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,6 +31,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
@@ -75,6 +76,7 @@ private:
     CommandEnumerator StopAtCheckpoint(int id);
     CommandEnumerator Fall(Nodes nodes);
     CommandEnumerator ShowCompletion();
+    void GrantSkippedRewards();                // that no stop has shown
 
     Engine::Handle<StreakEventNodeView> nodeTemplate;
     Engine::Handle<StreakEventStrikeView> strikeView;

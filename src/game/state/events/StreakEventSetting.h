@@ -30,7 +30,7 @@ public:
     bool GetFallBackToStart() const;
     bool GetRefillAtCheckPoint() const;
     bool GetNoFallBack() const;               // losses cost nothing
-    bool GetReachedFinalNode() const { return GetCurrentNode() == GetNodesCount(); }
+    bool GetReachedFinalNode() const { return GetNodesCount() > 0 && GetCurrentNode() == GetNodesCount(); }
     std::vector<CheckPoint> GetCheckPoints() const;   // the ground first, the top last
     int GetLastCheckPoint() const { return GetCheckPointNode(0); }
     int GetNextCheckPoint() const { return GetCheckPointNode(1); }
