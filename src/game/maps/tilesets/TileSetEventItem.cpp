@@ -81,7 +81,7 @@ const TileSetEventItem::Look TileSetEventItem::looks[] = {
     {.label = nullptr, .isCovered = true, .hasLevels = false},
     {"tileSetEvent_eventRunning"},
     {"tileSetEvent_giftReady", "pu_request_button"},
-    {.label = "tileSetEvent_eventRunning", .toast = "tileSetEvent_eventFinished", .isCovered = true},
+    {.label = "tileSetEvent_eventFinished", .toast = "tileSetEvent_eventFinished", .isCovered = true},
     {.label = "tileSetEvent_moreSoonLabel", .toast = "tileSetEvent_moreSoonMessage", .isCovered = true, .hasLevels = false},
 };
 
