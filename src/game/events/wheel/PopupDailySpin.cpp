@@ -175,7 +175,7 @@ Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(wheel->Ge
 
 void PopupDailySpin::Leave() {
     onClose = [] {
-        SpinWheel::Open(true);
+        if (!SpinWheel::Open(true)) return;
         AudioController::GetInstance().FadeOutMusic();
         AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
     };

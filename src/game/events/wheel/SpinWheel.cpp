@@ -68,15 +68,16 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
     Popup::OnceServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
-void SpinWheel::Open(bool openGoldenSpin) {
+bool SpinWheel::Open(bool openGoldenSpin) {
     LuckyWheelSetting& wheel = GetWheel();
-    if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return;
+    if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;
     if (openGoldenSpin) {
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpinGolden>();
     } else {
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpin>();
     }
     wheel.ReportStep(openGoldenSpin ? "SpinWheelGoldenSpinOpen" : "SpinWheelFreeSpinOpen");
+    return true;
 }
 
 Bundle SpinWheel::GrantFreePrize(const Bundle& won) {

@@ -8,7 +8,7 @@
 namespace Corvex::SpinWheel {
 
 void TryToOpen(bool fromEventPage);   // or tells what is missing
-void Open(bool openGoldenSpin);
+bool Open(bool openGoldenSpin);       // false: there is nothing to turn
 
 // The prize and the mark that this spin was used are saved together. They give what the player got.
 Bundle GrantFreePrize(const Bundle& won);

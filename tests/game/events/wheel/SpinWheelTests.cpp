@@ -138,6 +138,19 @@ TEST_F(SpinWheelTest, WhoLeavesTheVideoKeepsWhatHeHasWon) {
     EXPECT_EQ(GetGoods(), With(before, draw.GetWinReward().bundleId));
 }
 
+TEST_F(SpinWheelTest, NoGoldenOneFollowsWhenTheCalendarHasNone) {
+    FindDay(false);
+    GetWheel().SetStarsForSpinCollected(10);
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpin");
+    std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("id", "") == "goldenSpin"; });
+    DataFramework::Get<EventManager>()->ParseEvents();
+    Turn("PopupDailySpin");
+    WaitFor("PopupSpinWheelRewardsAnimation");
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+    EXPECT_FALSE(SpinWheel::Open(true));
+}
+
 TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     OpenGolden();
     Tap("PopupDailySpinGolden/Panel/CloseButton");
