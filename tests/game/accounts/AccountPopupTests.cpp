@@ -228,7 +228,7 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
     type("Ada & <b>Bob");
     Wait(1);
     EXPECT_EQ(getName(), "Ada & <b>Bob");
-    for (const char* refused : {"You idiot", "   ", "\U0001F600\U0001F600"}) {
+    for (const char* refused : {"You idiot", "   ", "\U0001F600\U0001F600", "\u3164\u2800 \u200B"}) {
         type(refused);
         Wait(1);
         EXPECT_EQ(getName(), "Ada & <b>Bob");

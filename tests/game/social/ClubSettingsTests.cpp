@@ -88,7 +88,9 @@ TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {
     EXPECT_EQ(clubs.GetMyUserRole(), ClubMemberState::unknown);
     EXPECT_EQ(clubs.GetUserName("nora", "someone"), "Captain Nora");
     EXPECT_EQ(clubs.GetUserName("tom", "Tom%20of%20the%20seven%20seas"), "Tom of the sev...");
-    EXPECT_EQ(clubs.GetUserName("tom", "Guest"), Translate("profileName_guest"));
+    for (const char* nobody : {"Guest", "", "%20", "\u200BTom", "\u3164\u2800"}) {
+        EXPECT_EQ(clubs.GetUserName("tom", nobody), Translate("profileName_guest")) << nobody;
+    }
 }
 
 struct JoinCase {

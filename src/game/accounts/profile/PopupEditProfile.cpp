@@ -1,11 +1,11 @@
 #include "game/accounts/profile/PopupEditProfile.h"
 
-#include "engine/core/Strings.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/accounts/profile/ProfileSelectionPopup.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/Moderation.h"
@@ -50,7 +50,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
     const int asked = ++askedNames;
-    if (Engine::Trim(letters).empty() || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
+    if (!Extension::IsVisible(letters) || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
         return ShowStoredName();
     }
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {

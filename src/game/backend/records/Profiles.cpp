@@ -3,6 +3,7 @@
 #include "engine/core/Encoding.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
@@ -12,13 +13,16 @@ namespace {
 constexpr const char* guestName = "Guest";
 constexpr int longestName = 15, cutTo = 14;
 
+std::string Shorten(const std::string& name) {
+    return Engine::CountUnits(name) > longestName ? Engine::CutUnits(name, cutTo) + "..." : name;
+}
+
 }  // namespace
 
 std::string BaseProfile::ParseProfileName(const std::string& name) {
-    const bool isGuest = name.empty() || name == guestName;
-    std::string read = Engine::UnescapeUrl(isGuest ? Translate("profileName_guest") : name);
+    std::string read = Engine::UnescapeUrl(name);
     read = read.substr(0, read.find("\u200B"));
-    return Engine::CountUnits(read) > longestName ? Engine::CutUnits(read, cutTo) + "..." : read;
+    return name == guestName || !Extension::IsVisible(read) ? Translate("profileName_guest") : Shorten(read);
 }
 
 bool BaseProfile::IsDefault() const {
@@ -26,7 +30,7 @@ bool BaseProfile::IsDefault() const {
 }
 
 std::string FacebookUserProfile::GetFacebookName() const {
-    return facebook && !facebook->name.empty() ? Engine::UnescapeUrl(facebook->name) : GetProfileNameOrDefault();
+    return facebook && !facebook->name.empty() ? Shorten(Engine::UnescapeUrl(facebook->name)) : GetProfileNameOrDefault();
 }
 
 bool IsMe(const std::string& userId) {

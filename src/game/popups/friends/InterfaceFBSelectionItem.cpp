@@ -15,8 +15,8 @@ void InterfaceFBSelectionItem::OnCreate() {
 
 void InterfaceFBSelectionItem::SetFriend(std::shared_ptr<FBUser> newUser) {
     user = std::move(newUser);
-    user->firstNameChanged.Add(this, &InterfaceFBSelectionItem::ShowName);
-    ShowName(user->GetFirstName());
+    user->firstNameChanged.Add(*this, [this](const std::string&) { ShowName(); });
+    ShowName();
     playerImage->SetProfile(user->GetFbUserProfile());
 }
 

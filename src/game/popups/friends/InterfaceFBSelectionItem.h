@@ -28,7 +28,7 @@ protected:
 
 private:
     void OnClick();
-    void ShowName(const std::string& name) { playerName->SetPlainText(name); }
+    void ShowName() { playerName->SetPlainText(user->GetFbUserProfile().GetFacebookName()); }
 
     Engine::Handle<Engine::Text> playerName;
     Engine::Handle<Engine::SceneObject> checkMark;

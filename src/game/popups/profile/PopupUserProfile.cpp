@@ -6,7 +6,6 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/trees/ProfileSettings.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -40,7 +39,7 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
     playerImage->SetProfile(profile, nullptr, true);
-    profileNameText->SetPlainText(ProfileSettings::ReadName(profile.profileName));
+    profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));
     const auto* city = data->currentLocation ? GetConfiguration().GetCity(*data->currentLocation) : nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Encoding.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/extensions/Visible.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -11,11 +12,11 @@ ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(user
     AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
 }
 
-// Who never chose a name is a guest, in the language of whoever reads it.
+// Who never chose a name that can be seen is a guest, in the language of whoever reads it.
 std::string ProfileSettings::ReadName(const std::string& escaped) {
-    if (escaped == "Guest") return Translate("profileName_guest");
-    const std::string name = Engine::UnescapeUrl(escaped);
-    return name.substr(0, name.find("\u200B"));
+    std::string name = Engine::UnescapeUrl(escaped);
+    name = name.substr(0, name.find("\u200B"));
+    return escaped == "Guest" || !Extension::IsVisible(name) ? Translate("profileName_guest") : name;
 }
 
 void ProfileSettings::SetUrlReadyProfileName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
