@@ -90,6 +90,44 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
     EXPECT_EQ(countRows(), 100);
 }
 
+TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
+    PopupInbox& popup = Open<PopupInbox>();
+    EXPECT_TRUE(popup.GetObject().Find("Panel/Empty")->IsActive());
+    InboxHelper::Requests letters;
+    const auto add = [&](const char* code) { letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}})); };
+    for (const char* code : {"a", "b", "c", "d", "e", "f", "g", "h"}) add(code);
+    InboxHelper::onRequestsReceived(letters);
+    Wait(0.1);
+    EXPECT_FALSE(popup.GetObject().Find("Panel/Empty")->IsActive());
+    const auto view = popup.GetComponentInChildren<Engine::ScrollView>();
+    view->SetNormalizedPosition({0, 0});
+    const auto getRows = [&] { return popup.GetComponentsInChildren<InterfaceMessageItem>(); };
+    const auto last = getRows().back();
+    const float place = last->GetTransform().GetPosition().y;
+    add("i");
+    InboxHelper::onRequestsReceived(letters);
+    Wait(0.1);
+    EXPECT_EQ(getRows().size(), 9u);
+    EXPECT_NEAR(last->GetTransform().GetPosition().y, place, 0.01f);
+    letters.erase(letters.begin(), letters.end() - 2);
+    InboxHelper::onRequestsReceived(letters);
+    Wait(0.1);
+    EXPECT_EQ(getRows().size(), 2u);
+}
+
+TEST_F(AccountPopupTest, AStrangersLifeCanBeTakenButNoneBeSentWithoutALogin) {
+    const auto makeLetter = [](const char* type) {
+        return UnclaimedRequest::Read({{"type", "FacebookHeartRequest"}, {"redeemCode", type}, {"requesterFacebookId", "tom"}, {"requestType", type}});
+    };
+    PopupInbox& popup = Open<PopupInbox>();
+    InboxHelper::onRequestsReceived({makeLetter("Ask"), makeLetter("Receive")});
+    Wait(0.5);
+    const auto rows = popup.GetComponentsInChildren<InterfaceMessageItem>();
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0]->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText(), Translate("fb_accept_unknown"));
+    EXPECT_EQ(rows[0]->GetObject().Find("Take/Label")->GetComponent<Engine::Text>()->GetText(), Translate("fb_accept_button"));
+}
+
 TEST_F(AccountPopupTest, AGiftOfTheRankingIsOneOfFive) {
     Open<PopupInbox>();
     for (const auto& [giftRank, gift] : {std::pair(0, "Tournament1"), {3, "Tournament4"}, {7, "Tournament5"}}) {

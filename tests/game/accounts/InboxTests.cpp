@@ -49,7 +49,7 @@ TEST_F(InboxTest, ReadsWhatItKnowsAndLeavesOutTheRest) {
     for (const auto& request : inbox.GetRequests()) codes += request->redeemCode + (request->IsValid() ? " " : "! ");
     EXPECT_EQ(codes, "a b g! h ");
     EXPECT_TRUE(dynamic_cast<const WeeklyStatRequest*>(inbox.GetRequests()[0].get()));
-    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);
+    EXPECT_EQ(inbox.GetPendingHeartRequests(), 2);   // nobody can take the one of nobody
     EXPECT_EQ(heard, 1);
 }
 

@@ -66,13 +66,18 @@ void InboxHelper::FetchAllRequest() {
     for (const auto& request : unclaimedRequests) codes.insert(request->redeemCode);
     const std::vector<std::string> excluded(codes.begin(), codes.end());
     const auto onResult = [this, self = Engine::Hold(this), asked = account](const Json& result) {
+        isFetching = false;
         if (asked == account) {
             OnAllRequestsReceived(result);
         } else {
             FetchAllRequest();   // while this one was under way, others were ignored
         }
     };
-    DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excluded, {.onResult = onResult});
+    const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {
+        isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);   // then an earlier answer is on its way
+    };
+    isFetching = true;
+    DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excluded, {.onResult = onResult, .onFailure = onFailure});
 }
 
 void InboxHelper::OnAllRequestsReceived(const Json& result) {
@@ -159,7 +164,7 @@ int InboxHelper::GetPendingHeartRequests() const {
     return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {
         const auto* heart = dynamic_cast<const FacebookHeartRequest*>(request.get());
         return request->type == UnclaimedRequest::Type::Donation ||
-               (heart && heart->requestType == FacebookHeartRequest::RequestType::Receive);
+               (heart && heart->IsValid() && heart->requestType == FacebookHeartRequest::RequestType::Receive);
     }));
 }
 

@@ -24,6 +24,7 @@ public:
     static inline Engine::Event<const Requests&> onRequestsReceived;
 
     void FetchAllRequest();
+    bool IsFetching() const { return isFetching; }
     const Requests& GetRequests() const { return unclaimedRequests; }
 
     // False: it isn't there any more. What was granted may differ from what it said.
@@ -49,6 +50,7 @@ private:
     void RedeemUnverifiedGiftCodes();
 
     Requests unclaimedRequests;
+    bool isFetching = false;
     int account = 0;   // counts them: an answer for the one before is of no use
 };
 

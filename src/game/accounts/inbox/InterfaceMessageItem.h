@@ -25,6 +25,7 @@ public:
     void UpdateInformationForGift(const Gift& shown);
     void UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,
                                       std::function<void()> onClick, const std::string& userId);
+    void SetMessage(const std::string& messageText) { messageTextField->SetText(messageText); }   // once more is known
     void SetClaimable(bool claimable) { button->SetInteractable(claimable); }
 
     void Describe(Engine::Fields& fields) override;

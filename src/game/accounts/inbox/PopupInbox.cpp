@@ -35,7 +35,7 @@ bool IsAsking(const UnclaimedRequest& request) {
 
 void PopupInbox::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, requestsAnchor, scrollRect, inviteButton, emptyHint);
+    AUTHORED(fields, itemTemplate, requestsAnchor, scrollRect, inviteButton, emptyHint, spinner);
 }
 
 void PopupInbox::OnCreate() {
@@ -48,22 +48,31 @@ void PopupInbox::OnCreate() {
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
-    emptyHint->SetActive(false);   // nobody knows before the backend has answered
+    BuildRequestButtons({});   // without those of his last visit
+    scrollRect->StopMovement();
+    requestsAnchor->SetAnchoredPosition({0, 0});
+    BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 
 // The rows.
 
+// Rows stay where they are while he reads; new ones follow.
 void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
-    for (auto& [id, row] : std::exchange(buttons, {})) row->GetObject().Destroy();
     waiting.assign(requests.begin(), requests.end());
-    std::erase_if(waiting, [](const auto& request) { return !request->IsValid() || !request->IsListed(); });
-    scrollRect->StopMovement();
-    requestsAnchor->SetAnchoredPosition({0, 0});
+    std::erase_if(waiting, [](const Request& request) { return !request->IsValid() || !request->IsListed(); });
+    std::erase_if(buttons, [this](const auto& button) {
+        if (std::erase(waiting, button.first) > 0) return false;
+        button.second->GetObject().Destroy();
+        return true;
+    });
     AddRows();
 }
 
 void PopupInbox::OnUpdate() {
     if (!waiting.empty() && buttons.size() < mostRows) AddRows();
+    const bool isFetching = DataFramework::Get<InboxHelper>()->IsFetching();   // nobody knows before the backend has answered
+    spinner->SetActive(buttons.empty() && isFetching);
+    emptyHint->SetActive(buttons.empty() && !isFetching);
 }
 
 void PopupInbox::AddRows() {
@@ -75,9 +84,9 @@ void PopupInbox::AddRows() {
     PlaceRows();
 }
 
-void PopupInbox::AddRow(const std::shared_ptr<UnclaimedRequest>& request) {
+void PopupInbox::AddRow(const Request& request) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
-    buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());
+    buttons.emplace_back(request, object.GetComponent<InterfaceMessageItem>());
     object.SetActive(true);
     const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
     request->UpdateView(*this, *buttons.back().second,
@@ -91,16 +100,15 @@ void PopupInbox::AddRow(const std::shared_ptr<UnclaimedRequest>& request) {
 void PopupInbox::PlaceRows() {
     requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * buttons.size()));
     float y = -BaseOffset;
-    for (auto& [id, row] : buttons) {
+    for (auto& [request, row] : buttons) {
         row->GetTransform().SetAnchoredPosition({0, y});
         y -= DistanceBetweenItems;
     }
-    emptyHint->SetActive(buttons.empty());
 }
 
 void PopupInbox::DestroyRequestButton(std::string requestID) {
     DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
-    const auto found = std::ranges::find(buttons, requestID, [](auto& each) { return each.first; });
+    const auto found = std::ranges::find(buttons, requestID, [](auto& each) { return each.first->redeemCode; });
     if (found == buttons.end()) return;
     found->second->GetObject().Destroy();
     buttons.erase(found);

@@ -16,7 +16,7 @@ struct PopupInboxData : PopupDataBase {
     std::function<void()> decrementBubbleAction;   // for each row that goes
 };
 
-// The list of what waits for the player. Whoever opens it fetches the inbox, too: the rows come with the answer.
+// The list of what waits for the player. Whoever opens it fetches the inbox, too: what that brings follows what is known.
 class PopupInbox : public PopupBase {
 public:
     static inline Engine::Event<const UnclaimedRequest&> onGiftClaimed;
@@ -33,9 +33,11 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    using Request = std::shared_ptr<UnclaimedRequest>;
+
     void BuildRequestButtons(const InboxHelper::Requests& requests);
     void AddRows();
-    void AddRow(const std::shared_ptr<UnclaimedRequest>& request);
+    void AddRow(const Request& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
     void PlaceRows();
 
@@ -43,12 +45,12 @@ private:
     Engine::Handle<Engine::Transform> requestsAnchor;
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::Button> inviteButton;
-    Engine::Handle<Engine::SceneObject> emptyHint;
+    Engine::Handle<Engine::SceneObject> emptyHint, spinner;
 
     float minScrollHeight = 0;
     std::function<void()> decrementBubble;
-    std::vector<std::pair<std::string, Engine::Handle<InterfaceMessageItem>>> buttons;   // by redeem code
-    std::deque<std::shared_ptr<UnclaimedRequest>> waiting;                               // for a row
+    std::vector<std::pair<Request, Engine::Handle<InterfaceMessageItem>>> buttons;
+    std::deque<Request> waiting;   // for a row
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -112,19 +112,21 @@ void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& 
                                    .onClick = MakeClaim(inboxPopup, std::move(afterAction))});
 }
 
+// The friend's name may come later, or never.
 void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
     interfaceItem = &item;
     const bool isGift = requestType == RequestType::Receive;
-    const auto onName = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup),
-                         row = Engine::Handle(&item)](const std::string& firstName) {
-        if (!popup || !row) return;
+    item.UpdateInformationForFacebook(Translate(isGift ? "fb_accept_unknown" : "fb_send_unknown"),
+                                      Translate(isGift ? "fb_accept_button" : "fb_send_button"),
+                                      MakeClaim(inboxPopup, std::move(afterAction)), requesterFacebookId);
+    item.SetClaimable(!isBeingSent);
+
+    const auto onName = [isGift, row = Engine::Handle(&item)](const std::string& firstName) {
         const std::string name = Engine::Text::Escape(firstName);
-        row->UpdateInformationForFacebook(Translate(isGift ? "fb_accept_description" : "fb_send_description", name),
-                                          Translate(isGift ? "fb_accept_button" : "fb_send_button"),
-                                          MakeClaim(*popup, afterAction), requesterFacebookId);
+        if (row) row->SetMessage(Translate(isGift ? "fb_accept_description" : "fb_send_description", name));
     };
-    const auto onError = [this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
-        if (!popup || error.find("404") == error.npos) return;
+    const auto onError = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
+        if (isGift || !popup || error.find("404") == error.npos) return;   // a life can be taken from anybody
         popup->DestroyRequestButton(redeemCode);
         Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
     };
@@ -132,6 +134,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
 }
 
 bool FacebookHeartRequest::IsValid() const { return FacebookCache::IsId(requesterFacebookId); }
+bool FacebookHeartRequest::IsListed() const { return requestType == RequestType::Receive || FBHandler::IsLoggedIn(); }
 
 // Taking them.
 
@@ -176,12 +179,16 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     }
     analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
+    isBeingSent = true;
     const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
+        isBeingSent = false;
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowServerUnreachablePU(error);
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
-        if (popup) ClaimInternally(*popup, afterAction);
+        if (popup) return ClaimInternally(*popup, afterAction);
+        std::optional<Bundle> granted;
+        DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, granted);
     };
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
         {requesterFacebookId}, DataFramework::Get<FBHandler>()->GetMe().facebookId,

@@ -129,10 +129,14 @@ struct FacebookHeartRequest : UnclaimedRequest {
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
     bool IsValid() const override;
+    bool IsListed() const override;   // without a login he can take lives, but send none
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
     FIELDS_AFTER(UnclaimedRequest, requesterFacebookId, requestType)
+
+private:
+    bool isBeingSent = false;   // the life that the friend has asked for
 };
 
 }  // namespace Corvex
