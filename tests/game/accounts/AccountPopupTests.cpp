@@ -220,9 +220,13 @@ TEST_F(AccountPopupTest, NewPicturesAreMarkedUntilTheyWereSeen) {
     EXPECT_EQ(count(), 0);
     GetPlayer().GetProgress().SetMaxWorld(1);
     EXPECT_EQ(count(), 1);
+    PopupEditProfile& profile = Open<PopupEditProfile>();
+    const auto badge = profile.GetObject().Find("Panel/Pictures/New/Badge");
+    EXPECT_TRUE(badge->IsActiveSelf());
     Open<PopupAvatars>();
     Tap<PopupAvatars>("Panel/CloseButton");
     EXPECT_EQ(count(), 0);
+    EXPECT_FALSE(badge->IsActiveSelf());
 }
 
 TEST_F(AccountPopupTest, OneOtherPlayerIsShownAtATime) {

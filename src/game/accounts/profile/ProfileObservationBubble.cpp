@@ -14,6 +14,7 @@ void ProfileObservationBubble::Describe(Engine::Fields& fields) { AUTHORED(field
 
 void ProfileObservationBubble::OnCreate() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(this, &ProfileObservationBubble::OnSceneChanged);
+    DataFramework::Get<ProfileObserver>()->allSeen.Add(this, &ProfileObservationBubble::Refresh);
 }
 
 void ProfileObservationBubble::Refresh() {

@@ -49,6 +49,7 @@ void ProfileObserver::MarkFeatureAsSeen(const ProfileSelectionData& data) {
 
 void ProfileObserver::MarkAllAsSeen() {
     for (const ProfileSelectionData& entry : GetEntries()) MarkFeatureAsSeen(entry);
+    allSeen();
 }
 
 }  // namespace Corvex

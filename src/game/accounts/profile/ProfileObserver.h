@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/config/records/SmallSections.h"
 
@@ -15,6 +16,7 @@ public:
     int GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType type) const;
     void MarkAllAsSeen();
     void MarkFeatureAsSeen(const ProfileSelectionData& data);
+    Engine::Event<> allSeen;
 
 protected:
     void OnStart() override;
