@@ -83,6 +83,26 @@ TEST_F(ClubSettingsTest, NoEarlierAnswerUndoesWhatThePlayerDid) {
     EXPECT_FALSE(clubs.IsInClub());   // no answer changes nothing
 }
 
+TEST_F(ClubSettingsTest, OnlyTheBackendSettlesAnOrderWithoutAnAnswer) {
+    const auto makeClub = [](const char* name) {
+        PrivateClubProfile club = MakeClub("a");
+        club.clubData.clubName = name;
+        return club;
+    };
+    AnswerWith(makeClub("Owls"));
+    Refresh();
+    Step();
+    int paid = 0;
+    clubs.ActIfDone({.clubName = "Night Owls"}, [&] { ++paid; });
+    Refresh();   // told again
+    clubs.ChangeClub([](PrivateClubProfile& club) { club.pinnedMessage = "Ahoy"; });
+    AnswerWith(makeClub("Night Owls"));
+    clubs.RefreshNow();
+    EXPECT_EQ(paid, 0);
+    Step();
+    EXPECT_EQ(paid, 1);
+}
+
 TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {
     clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a", {"nora"})));
     EXPECT_EQ(clubs.GetMyUserRole(), ClubMemberState::unknown);

@@ -162,6 +162,7 @@ void ClubSettings::Ask(const LambdaFailureHandler& onFailure) {
              [this, self, askedAt = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
                  if (!self || IsOutdated(askedAt, onFailure)) return;
                  Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
+                 if (const auto settle = std::exchange(settleOrder, nullptr)) settle();
              },
          .onFailure =
              [this, self, askedAt = changes, onFailure](const ComposedErrorCode& failure) {
@@ -196,7 +197,8 @@ void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile
     if (!club) return;
     const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens still read the old one
     change(*changed);
-    HandleNewUsersClub(changed);
+    DropEarlierAnswers();
+    Install(changed);
 }
 
 void ClubSettings::Install(Club usersClub) {
@@ -209,7 +211,6 @@ void ClubSettings::Install(Club usersClub) {
                     "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
     }
     if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
-    if (const auto settle = std::exchange(settleOrder, nullptr)) settle();
     clubInfoUpdated();
 }
 
