@@ -32,6 +32,7 @@ void ClubPageZuzivaz::OnCreate() {
     UIPageBase::OnCreate();
     DataFramework::Get<AWSCognitoLambda>()->maintenanceChange.Add(this, &ClubPageZuzivaz::RefreshView);
     GetClubs().clubInfoUpdated.Add(this, &ClubPageZuzivaz::OnClubInfoUpdated);
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &ClubPageZuzivaz::OnConfigurationEnded);
     joinPageButton->clicked.Add(this, &ClubPageZuzivaz::OnGoToClubsButtonClicked);
 }
 
@@ -57,14 +58,17 @@ void ClubPageZuzivaz::OnClubInfoUpdated() {
     if (isInvited && GetClubs().IsInClub()) ShowClub();
 }
 
+// Clubs may be open to him now, or there is an answer at last. Who looks at clubs goes on with that.
+void ClubPageZuzivaz::OnConfigurationEnded() {
+    if (clubPageCG->alpha == 0) RefreshView();
+}
+
 void ClubPageZuzivaz::OnGoToClubsButtonClicked() { ShowClub(); }
 
 void ClubPageZuzivaz::RefreshView() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    loader->getConfigurationEnded.Remove(this, &ClubPageZuzivaz::RefreshView);
     if (!GetConfiguration().ui.club.enabled) return ShowNotice(Translate("club_info"), Translate("comingSoon_club"));
     if (!loader->GetServerConfigurationsReceived()) {
-        loader->getConfigurationEnded.Add(this, &ClubPageZuzivaz::RefreshView);
         return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
     }
     GetClubs().GetUpdatedClubInformation();   // the answer also tells whether a maintenance is over

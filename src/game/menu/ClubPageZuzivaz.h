@@ -22,6 +22,7 @@ protected:
 
 private:
     void OnClubInfoUpdated();
+    void OnConfigurationEnded();
     void Show(const Engine::Handle<Engine::CanvasGroup>& panel);
     void ShowClub();
     void ShowInvitation();

@@ -42,8 +42,10 @@ void ClubPage::OnCreate() {
     GetClubs().joinRefused.Add(*this, &ClubPage::HandleClubsApiError);
 }
 
+// Members may do so, also if clubs have moved to a later level since.
 bool ClubPage::CanUseClubs() {
-    return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && GetClubs().HasClubsAccess();
+    return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() &&
+           (GetClubs().HasClubsAccess() || GetClubs().IsInClub());
 }
 
 void ClubPage::Open() {
@@ -76,7 +78,7 @@ std::string ClubPage::GetMaintenanceEnd() {
 
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasBackendRefused = !failure.originJsonData.is_null();
-    if (failure.Is(ErrorCodes::permissionDenied)) GetClubs().RefreshNow();   // he may be in this club no more, or lead it no more
+    if (hasBackendRefused) GetClubs().RefreshNow();   // others have changed the club meanwhile, or he is in it no more
     if (hasBackendRefused && DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = GetMaintenanceEnd();
         ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));

@@ -76,6 +76,25 @@ protected:
         Play::For(1);
     }
 
+    // Another leader does that, and nobody tells this phone.
+    void BeRemoved() {
+        FoundClub();
+        const std::string clubId = GetClubs().GetClubId(), leader = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+        Visit("friend's phone");
+        DataFramework::Get<AWSCognitoLambda>()->JoinClub(clubId, {.onResult = [](const auto& club) {
+            GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+        }});
+        Play::For(1);
+        VisitAgain();
+        const JsonCredentials& credentials = CredentialsObject::GetData();
+        const Engine::Json kick = {{"cognitoIdToKick", GetConfiguration().myLinkedCognitoId}};
+        const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, DataFramework::Get<AWSCognitoLambda>()->GetLambdas().ClubsApiKickUser,
+                                                     CompressionWrapper::Wrap(kick).dump(), "",
+                                                     {{"cognito-identity-id", leader}, {"x-api-key", credentials.apiGatewayApiKey}}, 10);
+        request->Send();
+        Play::For(1);
+    }
+
     static void TypeNewClub() {
         Play::Tap("Invitation/Go");
         Play::For(1);
@@ -221,28 +240,35 @@ TEST_F(ClubPlay, SuggestsClubsOnceThereIsANetwork) {
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
-// Another leader has done that meanwhile.
 TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
-    FoundClub();
-    const std::string clubId = GetClubs().GetClubId(), leader = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
-    Visit("friend's phone");
-    DataFramework::Get<AWSCognitoLambda>()->JoinClub(clubId, {.onResult = [](const auto& club) {
-        GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
-    }});
-    Play::For(1);
-    VisitAgain();
-    const JsonCredentials& credentials = CredentialsObject::GetData();
-    const Engine::Json kick = {{"cognitoIdToKick", GetConfiguration().myLinkedCognitoId}};
-    const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, DataFramework::Get<AWSCognitoLambda>()->GetLambdas().ClubsApiKickUser,
-                                                 CompressionWrapper::Wrap(kick).dump(), "",
-                                                 {{"cognito-identity-id", leader}, {"x-api-key", credentials.apiGatewayApiKey}}, 10);
-    request->Send();
-    Play::For(1);
+    BeRemoved();
     Play::Tap("Chat/Ask");
     Play::For(2);
     Popup::PopupManager::GetInstance().ClearAllStack();   // which says that he may not
     EXPECT_FALSE(GetClubs().IsInClub());
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+}
+
+TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
+    BeRemoved();
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+    EXPECT_FALSE(GetClubs().IsInClub());
+}
+
+TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
+    GetConfiguration().clubMinLevelIndex = 140;
+    VisitAgain();
+    EXPECT_FALSE(Play::IsShown("Invitation/Go"));
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // which has another one
+    Play::Until([] { return Play::IsShown("Invitation/Go"); });
+
+    JoinOpenClub();
+    GetConfiguration().clubMinLevelIndex = 140;
+    page->OnScreenScrolledOut();
+    page->OnScreenScrolledIn();
+    Play::For(1);
+    EXPECT_TRUE(Play::IsShown("Chat/Talk")) << "a member stays one";
 }
 
 TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {

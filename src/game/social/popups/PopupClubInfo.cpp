@@ -54,6 +54,7 @@ void PopupClubInfo::OnCreate() {
     editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
     leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, true);
     joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, true);
+    GetClubs().clubInfoUpdated.Add(this, &PopupClubInfo::OnClubInfoUpdated);
 }
 
 void PopupClubInfo::UpdatePopup(const PopupData& newData) {
@@ -64,6 +65,13 @@ void PopupClubInfo::UpdatePopup(const PopupData& newData) {
 void PopupClubInfo::OnLeaving() {
     PopupBase::OnLeaving();
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
+}
+
+// He may lead his club since, or be in it no more.
+void PopupClubInfo::OnClubInfoUpdated() {
+    if (!GetObject().IsActive() || !data || !data->clubProfile) return;
+    if (data->clubProfile->IsMine()) data->clubProfile = GetClubs().GetClubProfile();
+    ShowClub();
 }
 
 // --- The card

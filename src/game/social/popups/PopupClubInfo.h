@@ -29,6 +29,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void OnClubInfoUpdated();
     void ShowClub();
     void ShowValues(const Clubs::BasicClubProfile& club);
     void ShowButtons(const Clubs::BasicClubProfile& club);

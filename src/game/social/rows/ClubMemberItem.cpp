@@ -185,7 +185,6 @@ Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAc
              [self](const ComposedErrorCode& failure) {
                  if (self) self->ChangeButtonsLockStatus(false);
                  ClubPage::HandleClubsApiError(failure);
-                 if (failure.errorType == LambdaErrorType::Error) GetClubs().RefreshNow();   // others lead the club, too
              }});
     co_await CloudFrountRequestExtension::Wait(call);
 }

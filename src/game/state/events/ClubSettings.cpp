@@ -53,7 +53,7 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
     AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
-    TakeFromConfiguration();
+    if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->getConfigurationBegan.Add(*this, [this] { changesBeforeConfiguration = changes; });
     }
@@ -86,7 +86,7 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 // It comes with each configuration, too, as the backend knew it when that was asked for.
 void ClubSettings::TakeFromConfiguration() {
     const GameConfigurationWrapper* configuration = FindConfiguration();
-    if (configuration && changes == changesBeforeConfiguration) club = configuration->clubProfile;
+    if (configuration) Install(changes == changesBeforeConfiguration ? configuration->clubProfile : club);
 }
 
 std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }
