@@ -95,8 +95,8 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
         Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short");
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
-    data.clubMinLevelIndex =
-        std::clamp(data.clubMinLevelIndex, -1, std::max(0, SyncedPlayer(call.account).maxEngagedLevel));
+    const int before = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;   // a deputy may leave it so
+    data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max({0, before, SyncedPlayer(call.account).maxEngagedLevel}));
     data.clubRegion = static_cast<ClubRegion>(
         std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
     return data;

@@ -543,6 +543,34 @@ TEST_F(ClubPlay, ALeaderChangesHisClubAndLeavesItOnceTheBackendKnows) {
     EXPECT_FALSE(Play::IsShown("PopupClubInfo"));
 }
 
+// Others lead it, too, and may have come further than he.
+TEST_F(ClubPlay, OnlyWhatALeaderTouchesIsChangedAndPaidFor) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(60);
+    Sync();
+    DataFramework::Get<AWSCognitoLambda>()->CreateClub(
+        {.clubName = "Night Owls", .clubMotto = "Late", .clubMinLevelIndex = 49},
+        {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
+    Play::For(1);
+    GetPlayer().GetProgress().SetMaxEngagedLevel(31);
+    const int gold = GetGold();
+    Play::Tap("Info/More");
+    Play::For(1);
+    const auto edit = [](const char* more) {
+        Play::Tap("PopupClubInfo/Panel/Buttons/Edit");
+        Play::For(1);
+        Type("PopupEditClub/Panel/Form/Motto", more);
+        Play::Tap("PopupEditClub/Panel/Form/Accept");
+        Play::For(3);
+        EXPECT_FALSE(Play::IsShown("PopupEditClub"));
+    };
+    edit("");
+    EXPECT_EQ(GetGold(), gold);
+    edit(", but together");
+    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.updateClubCosts);
+    EXPECT_EQ(GetClubs().GetClubProfile()->clubData.clubMotto, "Late, but together");
+    EXPECT_EQ(GetClubs().GetClubProfile()->clubData.clubMinLevelIndex, 49);
+}
+
 // Some have no place for him. They answer within half a day.
 TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
     std::vector<Clubs::BasicClubProfile> clubs;

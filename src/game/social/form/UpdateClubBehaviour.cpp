@@ -11,6 +11,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/IShop.h"
@@ -39,7 +40,6 @@ namespace {
 constexpr int shortestName = 3;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
-int GetHighestLevel() { return GetPlayer().GetProgress().GetMaxEngagedLevel(); }
 
 void Pay(int costs, bool isCreate) {
     const auto reason = isCreate ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
@@ -60,7 +60,7 @@ void UpdateClubBehaviour::OnCreate() {
                    regionInputBehaviour, badgeSelectionButton, clubBadge);
     KeepFreeOfEmojis(*clubNameInputField);
     KeepFreeOfEmojis(*descriptionInputField);
-    KeepLevelWithin(*requiredLevelInputField, [] { return GetHighestLevel() + 1; });
+    KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel() + 1; });
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
     acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
@@ -79,6 +79,7 @@ void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
 
 void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     isCreate = !clubData;
+    shown = clubData ? *clubData : ClubData();
     if (clubData) ShowClub(*clubData);
     const auto& prices = GetConfiguration().ui.club;
     costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
@@ -93,6 +94,7 @@ void UpdateClubBehaviour::ShowClub(const ClubData& club) {
     regionInput->SetIndex(static_cast<int>(club.clubRegion));
     clubNameInputField->SetText(club.clubName);
     descriptionInputField->SetText(club.clubMotto);
+    shown = ReadClub();
 }
 
 void UpdateClubBehaviour::UpdateSelectedBadge(int newBadgeId) {
@@ -108,7 +110,13 @@ void UpdateClubBehaviour::OpenBadgeSelection() {
 }
 
 void UpdateClubBehaviour::RefreshAcceptButton() {
-    acceptButton->SetLock(Engine::CountUnits(Engine::Trim(clubNameInputField->GetText())) < shortestName);
+    const std::string_view name = Engine::Trim(clubNameInputField->GetText());
+    acceptButton->SetLock(Engine::CountUnits(name) < shortestName || !Extension::IsVisible(name));
+}
+
+// A deputy may leave it as it is, though he hasn't come so far himself.
+int UpdateClubBehaviour::GetHighestLevel() const {
+    return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), shown.clubMinLevelIndex + 1);
 }
 
 ClubData UpdateClubBehaviour::ReadClub() const {
@@ -121,11 +129,33 @@ ClubData UpdateClubBehaviour::ReadClub() const {
             .clubRegion = static_cast<Clubs::ClubRegion>(regionInput->GetCurrentIndex())};
 }
 
+// What he hasn't touched stays as the club has it now: others lead it, too.
+ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
+    ClubData club = ReadClub();
+    const auto keepUntouched = [&](auto field) {
+        if (club.*field == shown.*field) club.*field = present.*field;
+    };
+    keepUntouched(&ClubData::clubName);
+    keepUntouched(&ClubData::clubBadgeId);
+    keepUntouched(&ClubData::clubMotto);
+    keepUntouched(&ClubData::clubIsPublic);
+    keepUntouched(&ClubData::clubMinLevelIndex);
+    keepUntouched(&ClubData::clubRegion);
+    keepUntouched(&ClubData::clubLanguage);
+    return club;
+}
+
 // --- An attempt
 
 Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
-    co_await Submit(ReadClub());
+    const ClubSettings::Club present = isCreate ? nullptr : GetClubs().GetClubProfile();
+    const ClubData club = present ? ChangeClub(present->clubData) : ReadClub();
+    if (!present || club != present->clubData) {
+        co_await Submit(club);
+    } else if (successCallback) {
+        successCallback(*present);   // it is like this already, so there is nothing to pay for
+    }
     if (self) RefreshAcceptButton();
 }
 

@@ -30,7 +30,9 @@ protected:
 private:
     void RefreshAcceptButton();
     void ShowClub(const Clubs::ClubData& club);
+    int GetHighestLevel() const;
     Clubs::ClubData ReadClub() const;
+    Clubs::ClubData ChangeClub(const Clubs::ClubData& present) const;
     void OpenBadgeSelection();
     Engine::Routine OnAcceptButtonPressed();
     Engine::Routine Submit(Clubs::ClubData club);
@@ -46,6 +48,7 @@ private:
     bool isCreate = true;
     int costs = 0;
     int badgeId = 0;
+    Clubs::ClubData shown;   // what the form said before he touched it
     std::unique_ptr<BoolChoiceTextField> teamTypeInput;   // whether anybody may join
     std::unique_ptr<StringChoiceTextField> regionInput;
 };
