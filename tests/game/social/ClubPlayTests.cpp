@@ -4,6 +4,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -174,6 +175,40 @@ TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
     GetClubs().RefreshNow();
     Play::For(3);
     EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, std::string("Good morning!"), &Clubs::ClubChatMessage::message), 1);
+}
+
+TEST_F(ClubPlay, HisMessagesStandInHisOrder) {
+    JoinOpenClub();
+    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
+    troubles.delay = 2;
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::For(0.5);
+    troubles = {};
+    Engine::Input::Type("Who is here?\n");
+    Play::For(4);
+    const auto& messages = GetClubs().GetClubProfile()->chatMessages;
+    const auto find = [&](const char* text) { return std::ranges::find(messages, text, &Clubs::ClubChatMessage::message); };
+    EXPECT_NE(find("Who is here?"), messages.end());
+    EXPECT_LT(find("Good morning!"), find("Who is here?"));
+}
+
+TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
+    FoundClub();
+    const auto read = [] { return Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(); };
+    Type("Pinned/Field", "Ahoy!\n");
+    Play::For(1);
+    EXPECT_EQ(read(), "Ahoy!");
+    Type("Pinned/Field", " Idiots!\n");
+    Play::For(1);
+    Popup::PopupManager::GetInstance().ClearAllStack();   // which says that this is refused
+    Play::For(1);
+    EXPECT_EQ(read(), "Ahoy!");
+    BackendTroubles::Get().refused = 1;
+    Type("Pinned/Field", " Ahoy!\n");
+    Play::For(1);
+    EXPECT_EQ(read(), "Ahoy!");
+    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
 TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {

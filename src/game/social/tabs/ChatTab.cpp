@@ -12,6 +12,7 @@
 #include "game/backend/ErrorCodes.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -44,11 +45,11 @@ bool IsNew(const Fetchable& record) {
 }
 
 // Goes on only with what others may be shown.
-void IfDecent(const std::string& text, std::function<void()> goOn, std::function<void()> onSilence = [] {}) {
+void IfDecent(const std::string& text, std::function<void()> goOn, std::function<void(Decency)> giveUp) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
-        if (decency == Decency::Decent) goOn();
-        if (decency == Decency::Unknown) onSilence();
+        if (decency == Decency::Decent) return goOn();
         if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+        giveUp(decency);
     });
 }
 
@@ -86,7 +87,7 @@ void ChatTab::OnCreate() {
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
-        if (!Engine::Trim(text).empty()) PushChatMessage(text);
+        if (Extension::IsVisible(text)) PushChatMessage(text);
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 
@@ -97,6 +98,7 @@ void ChatTab::OnCreate() {
         PushPinnedMessage(text);
         pinnedMessageInputField->Deselect();
     });
+    pinnedMessageInputField->deselected.Add(this, &ChatTab::ShowPinnedText);   // what he hasn't submitted isn't pinned
 }
 
 void ChatTab::OnUpdate() {
@@ -179,7 +181,14 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
     const bool isShown = canEdit || !Engine::Trim(club.pinnedMessage).empty();
     chatScrollView->baseOffsetY = isShown ? BaseScrollOffsetWithPinMessage : BaseScrollOffsetWithoutPinMessage;
     pinnedMessageGO->SetActive(isShown);
-    if (isShown && !pinnedMessageInputField->IsSelected()) pinnedMessageInputField->SetText(club.pinnedMessage);
+    ShowPinnedText();
+}
+
+// A new one stands there while it is looked at.
+void ChatTab::ShowPinnedText() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!club || pinnedMessageInputField->IsSelected()) return;
+    pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
 }
 
 // Requests for hearts stay in view for as long as this visit lasts, whatever became of them.
@@ -280,37 +289,65 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
 
 // --- What the player writes
 
+// One after another, since they stand in the order in which they arrive.
 void ChatTab::PushChatMessage(const std::string& message) {
-    // What didn't get through is in its field again, if he hasn't begun another one.
-    const auto giveBack = [self = Engine::Handle(this), message] {
-        if (self && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
+    unsent->push_back(message);
+    if (unsent->size() == 1) PushNext(this, unsent);
+}
+
+void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<std::string>>& unsent) {
+    const std::string message = unsent->front();
+    const auto end = [=] {
+        unsent->pop_front();
+        if (!unsent->empty()) PushNext(self, unsent);
     };
-    const auto send = [self = Engine::Handle(this), message, giveBack] {
+    // What didn't get through is in its field again, if he hasn't begun another one.
+    const auto giveBack = [=] {
+        if (self && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
+        end();
+    };
+    const auto send = [=] {
         DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(
             message, {.onResult =
-                          [self](const ClubChatMessage& sent) {
-                              if (!self) return;
-                              self->Add(sent, &PrivateClubProfile::chatMessages);
-                              AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
-                              DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(
-                                  AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
+                          [=](const ClubChatMessage& sent) {
+                              if (self) self->OnSent(sent);
+                              end();
                           },
                       .onFailure =
-                          [giveBack](const ComposedErrorCode& failure) {
+                          [=](const ComposedErrorCode& failure) {
                               ClubPage::HandleClubsApiError(failure);
                               giveBack();
                           }});
     };
-    IfDecent(message, send, giveBack);
+    IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? giveBack() : end(); });
+}
+
+void ChatTab::OnSent(const ClubChatMessage& message) {
+    Add(message, &PrivateClubProfile::chatMessages);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
-    IfDecent(message, [message] {
+    messageToPin = message;
+    const auto end = [self = Engine::Handle(this), message] {
+        if (!self || self->messageToPin != message) return;
+        self->messageToPin.clear();
+        self->ShowPinnedText();
+    };
+    const auto onResult = [message, end] {
         GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
-        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(
-            message, {.onResult = [] { GetClubs().RefreshNow(); }, .onFailure = ClubPage::HandleClubsApiError});
-    });
+        end();
+    };
+    const auto onFailure = [end](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        end();
+    };
+    const auto pin = [=] {
+        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onResult, .onFailure = onFailure});
+    };
+    IfDecent(message, pin, [end](Decency) { end(); });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <deque>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -43,6 +45,7 @@ private:
 
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
+    void ShowPinnedText();
     bool RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club);
     bool ShowRecords(bool isFirstTime);
     void PlaceNewMessagesLine(bool mayCreate);
@@ -50,6 +53,8 @@ private:
     bool UpdateFetchable(const Fetchable& record);   // whether it made an item
     template <class Record>
     void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list);   // the player's latest, before others hear of it
+    static void PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<std::string>>& unsent);
+    void OnSent(const Clubs::ClubChatMessage& message);
 
     Engine::Handle<ClubInfoItem> myClubItem;
     Engine::Handle<FetchableItem> userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate, weeklyStatsTemplate,
@@ -64,6 +69,8 @@ private:
     Engine::Handle<Engine::SceneObject> pinnedMessageGO, editPinMessageGO;
     Engine::Handle<Engine::RectTransform> pinnedMessageTextArea;
     Engine::Handle<HeartRequestButton> heartRequestButton;
+    const std::shared_ptr<std::deque<std::string>> unsent = std::make_shared<std::deque<std::string>>();   // also if he leaves
+    std::string messageToPin;   // while nobody has answered
 
     bool isShown = false;                                 // else nothing is built
     std::vector<Fetchable> allFetchables;
