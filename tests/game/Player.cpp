@@ -217,5 +217,5 @@ void Player::StartLevel() {
         return;
     }
     const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();
-    if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElements().at(BottomUi::mapPage)->GetButton()->GetObject());
+    if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()->GetObject());
 }

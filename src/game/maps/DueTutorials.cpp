@@ -19,6 +19,7 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/ClubPageZuzivaz.h"
 #include "game/menu/InterfaceSettingsButton.h"
 #include "game/menu/PageEvents.h"
 #include "game/state/events/ClubSettings.h"
@@ -77,11 +78,10 @@ Button FindOnMap(const LevelMapBehaviour& map) {
     return thing ? thing->template GetComponentInChildren<Engine::Button>() : nullptr;
 }
 
-enum BottomButton { EventsPage = 1, ClubPage = 3 };
-template <BottomButton page>
+template <class Page>
 Button FindBelow(const LevelMapBehaviour&) {
     const auto& bar = BottomUi::GetInstance();
-    return bar ? bar->GetElements().at(page)->GetButton() : nullptr;
+    return bar ? bar->GetElement<Page>()->GetButton() : nullptr;
 }
 
 Button FindSelfie(const LevelMapBehaviour& map) {
@@ -166,7 +166,7 @@ constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButt
     After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserBlueStar); });
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
     After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserFirstWins); });
-constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>(After::Any, [](const Situation& now) { return now.WantsClub(); });
+constexpr auto club = Make<ClubFTUE, FindBelow<ClubPageZuzivaz>>(After::Any, [](const Situation& now) { return now.WantsClub(); });
 constexpr Tutorial endOfContent = {
     After::Any,
     [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; },
@@ -184,7 +184,7 @@ constexpr Tutorial tileSets = {
     },
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
-        if (!Start<TileSetsStartFTUE, FindBelow<EventsPage>>(map, attention)) return false;
+        if (!Start<TileSetsStartFTUE, FindBelow<PageEvents>>(map, attention)) return false;
         map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // where he will find them
         return true;
     }};

@@ -13,6 +13,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -57,7 +58,7 @@ void EndOfContentMap::SetShown(bool isShown) {
     if (isShown) Follow(GetTournament());
     eocContentGO->SetActive(isShown);
     for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
-    if (const auto& bar = BottomUi::GetInstance()) bar->GetElements()[BottomUi::mapPage]->SetSprites(isShown ? eocIconSprites : mapIconSprites);
+    if (const auto& bar = BottomUi::GetInstance()) bar->GetElement<PageMaps>()->SetSprites(isShown ? eocIconSprites : mapIconSprites);
 }
 
 // The catalogue says which one it is; its city brings it.

@@ -210,7 +210,7 @@ void MapVisits::OnCreate() {
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     });
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
-        if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.5);
+        if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>(), 0.5);
     });
 }
 

@@ -14,7 +14,9 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/store/lives/InterfaceHearts.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
@@ -40,6 +42,8 @@ void BottomUi::Describe(Engine::Fields& fields) {
 
 void BottomUi::OnCreate() {
     instance = this;
+    selectedIndex = toldIndex = GetLastIndex() / 2;
+    position = static_cast<float>(selectedIndex);
     for (std::size_t i = 0; i < elements.size(); ++i) {
         elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
     }
@@ -135,10 +139,11 @@ void BottomUi::ShowSelection() {
 CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue queue;
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return queue;
-    const auto lesson = FTUEManager::GetInstance()->GetCurrentFTUEName();
-    if (lesson == "SpinFTUE" || lesson == "RewardedVideoFTUE") ScrollStoreToEnd();   // it shows something there
+    const auto& lessons = *FTUEManager::GetInstance();
+    const bool showsStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
+    if (showsStore && GetStore()) GetStore()->SetScrollValue(99999);   // they show something at its end
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
-    const bool isLearning = FTUEManager::GetInstance()->IsRunning();   // else the bar's own buttons work on
+    const bool isLearning = lessons.IsRunning();   // else the bar's own buttons work on
     if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     Select(index, time);
     return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
@@ -151,19 +156,14 @@ void BottomUi::OnCounterTapped(ShopFocus focus) {
     if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
 }
 
-void BottomUi::ScrollStoreToEnd() {
-    for (const auto& page : pages) {
-        if (auto* store = dynamic_cast<PageStore*>(page.Get())) return store->SetScrollValue(99999);
-    }
+PageStore* BottomUi::GetStore() const {
+    const int index = GetIndex<PageStore>();
+    return index < 0 ? nullptr : dynamic_cast<PageStore*>(pages[index].Get());
 }
 
 void BottomUi::ShowStore(ShopFocus focus) {
-    for (int i = 0; i <= GetLastIndex(); ++i) {
-        auto* store = dynamic_cast<PageStore*>(pages[i].Get());
-        if (!store) continue;
-        store->FocusOn(focus);
-        return SelectElement(i);
-    }
+    if (GetStore()) GetStore()->FocusOn(focus);
+    SelectElement(GetIndex<PageStore>());
 }
 
 void BottomUi::Select(int index, double time) {

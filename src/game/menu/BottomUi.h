@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -15,18 +16,21 @@ namespace Corvex {
 // The bar below the main menu, with a button for each page. The pages lie side by side, and the bar brings one of them into
 // view: by a tap, by a swipe, or because the game asks for it.
 //
-//     if (const auto bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage);
+//     if (const auto bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
 //
 // All places follow from one number, the page at the middle of the screen, so that a movement may be cut off anywhere. Pages
 // are told once the strip has come to rest.
 class BottomUi : public Engine::Component, public Zuzivaz::IResizable {
 public:
-    static constexpr int mapPage = 2;
-
     static const Engine::Handle<BottomUi>& GetInstance() { return instance; }   // none outside the menu
 
     Engine::Handle<UIPageBase> GetSelectedPage() const { return pages[selectedIndex]; }
     template <class Page> bool IsSelected() const { return dynamic_cast<Page*>(GetSelectedPage().Get()); }
+    template <class Page> int GetIndex() const;       // -1: there is no such page
+    template <class Page> Engine::Handle<BottomUiElement> GetElement() const {
+        const int index = GetIndex<Page>();
+        return index < 0 ? nullptr : elements[index];
+    }
     const std::vector<Engine::Handle<BottomUiElement>>& GetElements() const { return elements; }
 
     // The second one gives a queue that ends when the page has come to rest, for whoever goes on then. Neither does anything
@@ -52,7 +56,7 @@ private:
 
     void OnCounterTapped(Purchasable::ShopFocus focus);
     void ShowStore(Purchasable::ShopFocus focus);
-    void ScrollStoreToEnd();
+    PageStore* GetStore() const;
     void Select(int index, double time);
     void TellPages();
 
@@ -79,9 +83,9 @@ private:
     double swipeTimeThreshold = 0.4;
 
     float width = 0;                                  // of a page
-    int selectedIndex = mapPage;
-    int toldIndex = mapPage;                          // the page that knows that it is in view
-    float position = mapPage;                         // the page in the middle of the screen; 1.5 is between two
+    int selectedIndex = 0;
+    int toldIndex = 0;                                // the page that knows that it is in view
+    float position = 0;                               // the page in the middle of the screen; 1.5 is between two
     CommandLibrary::CommandQueue pageChangeQueue;
     std::optional<Zuzivaz::ButtonHold> buttonHold;    // while a tap changes the page
 
@@ -90,5 +94,11 @@ private:
     float dragAmount = 0;                             // canvas units
     double dragStarted = 0;
 };
+
+template <class Page>
+int BottomUi::GetIndex() const {
+    const auto found = std::ranges::find_if(pages, [](const auto& each) { return dynamic_cast<Page*>(each.Get()); });
+    return found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
+}
 
 }  // namespace Corvex

@@ -14,7 +14,9 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/ClubPageZuzivaz.h"
 #include "game/menu/PageMaps.h"
+#include "game/menu/PageStore.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -53,9 +55,9 @@ namespace {
 
 class AttentionTest : public MapTest {
 protected:
-    static void TurnTo(int page) { BottomUi::GetInstance()->SelectElement(page); }
+    template <class Page> static void TurnTo() { BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<Page>()); }
     static bool CanTurn() {
-        return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElements()[BottomUi::mapPage]->GetButton()).has_value();
+        return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()).has_value();
     }
     static std::string GetPopups() { return PopupManager::GetInstance().GetStackedPopupNames(); }
     void ChooseLevel() {   // and he has its popup before him
@@ -75,17 +77,17 @@ TEST_F(AttentionTest, MarksDontFollowHimToAnotherPage) {
     OpenMap();
     Zuzivaz::PopupGetMoreStars::queriedStars();
     Step(0.5);
-    TurnTo(0);
+    TurnTo<PageStore>();
     Step(2);
     EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
 
-    TurnTo(BottomUi::mapPage);
+    TurnTo<PageMaps>();
     Step(1);
     EXPECT_FALSE(AreLevelsMarked());
     Zuzivaz::PopupGetMoreStars::queriedStars();
     StepUntil([this] { return AreLevelsMarked(); });
     Step(1);
-    TurnTo(0);
+    TurnTo<PageStore>();
     Step(1);
     EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
 }
@@ -130,12 +132,12 @@ TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
     Step(1);
-    for (const int page : {0, BottomUi::mapPage}) {
-        TurnTo(page);
+    for (const bool isOnMap : {false, true}) {
+        isOnMap ? TurnTo<PageMaps>() : TurnTo<PageStore>();
         Step(1);
         Engine::Input::PressBack();
         Step(0.5);
-        EXPECT_EQ(PopupManager::GetInstance().IsInTransition(), page == BottomUi::mapPage);
+        EXPECT_EQ(PopupManager::GetInstance().IsInTransition(), isOnMap);
     }
     const auto center = Engine::Screen::GetSize() / 2.0f, left = center * Engine::Vector2(0.3f, 1);
     Engine::Input::Press(center);
@@ -152,13 +154,13 @@ TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
 TEST_F(AttentionTest, TheMapHasItsControlsWhenHeComesBack) {
     Reach({0, 5});
     OpenMap();
-    TurnTo(3);
+    TurnTo<ClubPageZuzivaz>();
     Step(0.1);
     Zuzivaz::ShowNotice("Ahoy!");
     Step(2);
     PopupManager::GetInstance().ClosePU();
     Step(1);
-    TurnTo(BottomUi::mapPage);
+    TurnTo<PageMaps>();
     Step(1);
     EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()));
 }
@@ -188,10 +190,10 @@ TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
         Step(0.3);
     };
     play();
-    TurnTo(0);
+    TurnTo<PageStore>();
     Step(2);
     EXPECT_FALSE(lessons.IsRunning());
-    TurnTo(BottomUi::mapPage);
+    TurnTo<PageMaps>();
     Step(1);
     play();
     play();   // he is in a hurry

@@ -27,14 +27,12 @@ using Status = TileSetEventItem::Status;
 // A player on the events page who has just reached the tile-set event.
 class TileSetEventTest : public MapTest {
 protected:
-    static constexpr int eventsPage = 1;
-
     void OpenPage() {
         Reach({0, 45});
         GetProgress().Repair();
         GetPlayer().GetConsumables().RefillHearts();
         OpenMap();
-        BottomUi::GetInstance()->SelectElement(eventsPage);
+        BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
         Step(1);
         panel = Engine::World::Get().FindComponent<TileSetEventItem>(true);
         page = Engine::World::Get().FindComponent<PageEvents>(true);
@@ -95,7 +93,7 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     StepUntil(IsQuiet);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
 
-    BottomUi::GetInstance()->SelectElement(BottomUi::mapPage);
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
     Step(1);
     TapOn(*Zuzivaz::InterfaceTileSetUi::GetInstance()->GetButton());
     StepUntil(IsOpen("PopupTileSets"));

@@ -21,6 +21,7 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/tilesets/TileSetEventStepView.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -325,7 +326,7 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const TileSetEventSetting& event = GetEvent();
     const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
-        if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElements()[BottomUi::mapPage]->GetButton();
+        if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElement<PageMaps>()->GetButton();
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
     if (event.GetNewTileSetUnlocked() && !tutorials.HasPlayedFTUE<TileSetEventsFirstTileSetOwnedFTUE>()) {
