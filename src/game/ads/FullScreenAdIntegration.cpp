@@ -11,8 +11,6 @@
 namespace Corvex::Ads::AdMob {
 
 using Popup::PopupManager;
-using Popup::UiBlocker;
-using Zuzivaz::DragDetector;
 
 template <class Interface>
 void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Callback callback) {
@@ -31,8 +29,7 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
     showing = shown;
-    DragDetector::SetActiveBlock(true, UiBlocker::Ad);
-    shown->screen = CommandLibrary::Token(nullptr, [](void*) { DragDetector::SetActiveBlock(false, UiBlocker::Ad); });
+    shown->screen = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     if (!PopupManager::IsNull()) shown->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     shown->timeOut = provider.StartRoutine(WaitForOpening(shown));

@@ -362,8 +362,10 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
 // --- Input
 
 void LevelMapBehaviour::OnLocked(bool isLocked) {
-    Zuzivaz::DragDetector::SetActiveBlock(isLocked, UiBlocker::LevelMapBlockingQueue);
-    if (const auto menuUi = GetMenuUi()) menuUi->SetUIBlock(isLocked);
+    blocks.clear();
+    if (!isLocked) return;
+    blocks.push_back(Zuzivaz::DragDetector::SetActiveBlock(UiBlocker::LevelMapBlockingQueue));
+    if (const auto menuUi = GetMenuUi()) blocks.push_back(menuUi->SetUIBlock());
 }
 
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {

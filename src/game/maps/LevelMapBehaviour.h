@@ -147,6 +147,7 @@ private:
     bool activated = false;
     bool isOutdated = false;                             // progress has come while it was locked, or another configuration
     CommandLibrary::Holders lock, hidden;
+    std::vector<CommandLibrary::Token> blocks;           // while it is locked
     float width = 750;
 };
 

@@ -36,7 +36,6 @@
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
@@ -206,6 +205,7 @@ LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBeha
 void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton); }
 
 void MapVisits::OnCreate() {
+    gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
     worldButton->clicked.Add(*this, [this] {
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     });
@@ -243,15 +243,14 @@ void MapVisits::AfterFirstLoad() {
 }
 
 CommandEnumerator MapVisits::ShowFirst(Visit visit) {
+    const CommandLibrary::Token notEntered = std::exchange(gameNotEntered, nullptr);
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
     co_yield WithPatience("TransitionOut",
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
-    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
     co_yield Commands::WaitForFrames(1);
     co_yield GiveTurns(visit);
-    DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
 

@@ -81,6 +81,7 @@ private:
     Steps TakeTurns(Visit visit, TakeTurn take);
 
     Engine::Handle<Engine::Button> worldButton;
+    CommandLibrary::Token gameNotEntered;   // until he has seen what waits at the start, no page is dragged
     std::weak_ptr<const MapVisit> last;
     bool areEventsDue = false, areLatecomersDue = false;
 };

@@ -14,8 +14,9 @@ void MenuUI::Describe(Engine::Fields& fields) {
 
 void MenuUI::OnCreate() {
     ASSERT_PRESENT(transition, settings, uiBlocker);
+    block.changed = [blocker = uiBlocker](bool isHeld) {
+        if (blocker) blocker->SetActive(isHeld);
+    };
 }
-
-void MenuUI::SetUIBlock(bool isBlocking) { uiBlocker->SetActive(isBlocking); }
 
 }  // namespace Corvex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/foundation/commands/Holders.h"
 #include "game/menu/InterfaceSettingsButton.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
@@ -13,7 +14,7 @@ class MenuUI : public Engine::Component {
 public:
     const Engine::Handle<Zuzivaz::InterfaceTransition>& GetTransition() const { return transition; }
     const Engine::Handle<InterfaceSettingsButton>& GetSettings() const { return settings; }
-    void SetUIBlock(bool isBlocking);
+    [[nodiscard]] CommandLibrary::Token SetUIBlock() { return block.Hold(); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -24,6 +25,7 @@ private:
     Engine::Handle<Zuzivaz::InterfaceTransition> transition;
     Engine::Handle<InterfaceSettingsButton> settings;
     Engine::Handle<Engine::SceneObject> uiBlocker;   // lies over everything
+    CommandLibrary::Holders block;
 };
 
 }  // namespace Corvex

@@ -5,14 +5,12 @@
 
 namespace Services {
 
-using Corvex::Popup::UiBlocker;
-using Corvex::Zuzivaz::DragDetector;
 using Engine::Input;
 
 void PartnerScreen::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Partners")); }
 
 void PartnerScreen::OnEnable() {
-    DragDetector::SetActiveBlock(true, UiBlocker::PartnerScreen);
+    screen = Corvex::Zuzivaz::DragDetector::SetActiveBlock(Corvex::Popup::UiBlocker::PartnerScreen);
     Input::SetSelected(GetObject());
 }
 
@@ -26,7 +24,7 @@ void PartnerScreen::OnDeselect() {
 }
 
 void PartnerScreen::OnDisable() {
-    DragDetector::SetActiveBlock(false, UiBlocker::PartnerScreen);
+    screen = nullptr;
     Input::SetSelected(nullptr);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Services {
 
@@ -28,6 +29,9 @@ protected:
     void OnDisable() override;
 
     virtual void OnBack() {}
+
+private:
+    CommandLibrary::Token screen;
 };
 
 }  // namespace Services

@@ -14,8 +14,7 @@ REGISTER_COMPONENT(EmptyMap)
 void EmptyMap::Show() { PopupManager::GetInstance().InjectLevelMap(Engine::SceneObject::Create("Map").AddComponent<EmptyMap>()); }
 
 CommandLibrary::Token EmptyMap::Lock() {
-    lock.changed = [](bool isLocked) { Zuzivaz::DragDetector::SetActiveBlock(isLocked, Popup::UiBlocker::LevelMapBlockingQueue); };
-    return lock.Hold();
+    return Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::LevelMapBlockingQueue);
 }
 
 }  // namespace Corvex

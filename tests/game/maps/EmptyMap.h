@@ -18,9 +18,6 @@ public:
     bool IsMapPageSelected() const override { return true; }
     void TryShowEvents(bool) override {}
     void TryShowLatecomers() override {}
-
-private:
-    CommandLibrary::Holders lock;
 };
 
 }  // namespace Corvex

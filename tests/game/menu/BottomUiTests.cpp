@@ -43,7 +43,6 @@ protected:
             </object> <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='4' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
-        Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
         ListeningPage::heard.clear();
         Frames(2);
     }

@@ -60,7 +60,6 @@ protected:
             <object name="Detector"><DragDetector blockers="../Bottom"/></object>)")
                        .Find("Detector")->GetComponent<DragDetector>();
         detector->inputDragged.Add([this](const DragEventArgs& args) { heard.push_back(args); });
-        DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
         Engine::Input::Press(center);
         Frames();
         heard.clear();
@@ -103,7 +102,9 @@ TEST_F(Dragging, SettlesItsDirectionOnce) {
 
 TEST_F(Dragging, EndsWhereItIsNotAllowed) {
     const std::pair<const char*, std::function<void(bool)>> obstacles[] = {
-        {"a popup", [](bool isThere) { DragDetector::SetActiveBlock(isThere, Popup::UiBlocker::Popup); }},
+        {"a popup", [popup = CommandLibrary::Token()](bool isThere) mutable {
+             popup = isThere ? DragDetector::SetActiveBlock(Popup::UiBlocker::Popup) : nullptr;
+         }},
         {"a text field",
          [](bool isThere) { DataFramework::Get<ButtonBlockManager>()->MarkButtonInteraction(isThere); }},
         {"the bottom bar", [this](bool isThere) { Move({0, isThere ? 95 - at.y : center.y - at.y}); }},
@@ -120,6 +121,17 @@ TEST_F(Dragging, EndsWhereItIsNotAllowed) {
         EXPECT_EQ(heard.size(), count);
         set(false);
     }
+}
+
+TEST_F(Dragging, WaitsForAllWhoHaveTheScreen) {
+    CommandLibrary::Token ad = DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
+    CommandLibrary::Token store = DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
+    ad = nullptr;
+    Move({0, 20});
+    EXPECT_TRUE(heard.empty());
+    store = nullptr;
+    Move({0, 20});
+    EXPECT_EQ(GetLastPhase(), DragPhase::Started);
 }
 
 TEST_F(Dragging, LeavesNothingLockedWhenItsScreenGoes) {

@@ -96,7 +96,7 @@ void WorldMapMenu::OnDisable() {
     if (DataFramework::IsNotNull()) DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
 }
 
-void WorldMapMenu::OnDestroy() { DragDetector::SetActiveBlock(false, UiBlocker::Screen); }
+void WorldMapMenu::OnDestroy() { blocks.clear(); }
 
 void WorldMapMenu::OnUpdate() {
     if (!activated) return;
@@ -118,10 +118,11 @@ void WorldMapMenu::SetActivated(bool isActivated) {
     if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
 }
 
-void WorldMapMenu::SetBlocked(bool isNowBlocked) {
-    isBlocked = isNowBlocked;
-    DragDetector::SetActiveBlock(isBlocked, UiBlocker::Screen);   // he would leave, and the city follow him
-    if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->SetUIBlock(isBlocked);
+void WorldMapMenu::SetBlocked(bool isBlocked) {
+    blocks.clear();
+    if (!isBlocked) return;
+    blocks.push_back(DragDetector::SetActiveBlock(UiBlocker::Screen));   // he would leave, and the city follow him
+    if (const auto menuUi = GetComponentInParent<MenuUI>()) blocks.push_back(menuUi->SetUIBlock());
 }
 
 // --- The signs
@@ -170,7 +171,7 @@ void WorldMapMenu::AddEnd(int place) {
         if (!endOfContentSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
             endOfContentSign = sign.GetComponent<GenericSign>();
-            endOfContentSign->GetCityButton()->clicked.Add(*this, [this] { if (!isBlocked) OpenCityMap(endOfContent); });
+            endOfContentSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsBlocked()) OpenCityMap(endOfContent); });
         }
         endOfContentSign->Init(endOfContent, place);
         Place(*endOfContentSign, place);
@@ -227,7 +228,7 @@ void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
     slot.loadedCitySign->Init(slot.id, place);
     slot.loadedCitySign->SetActivated(activated);
     slot.loadedCitySign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
-        if (isBlocked) return;
+        if (IsBlocked()) return;
         const auto* city = GetConfiguration().GetCity(id);
         if (city && city->levelCount > 0) return OpenCityMap(id);
         Zuzivaz::ShowNotice(Translate("pu_message_lastLevelWon"));
@@ -442,6 +443,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
+    attention.GiveBack();
     if (sign && opening != endOfContent) DueTutorials::ShowNewCity(*sign);
     attention = {};
     if (isReloading) ReopenCityMap();
@@ -455,7 +457,7 @@ CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
 
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    if (!isBlocked && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // else he looks at another page
+    if (!IsBlocked() && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // else he looks at another page
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -88,6 +89,7 @@ private:
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);
     void SetBlocked(bool isBlocked);
+    bool IsBlocked() const { return !blocks.empty(); }
     float GetOffset(int place) const;
     bool IsCloseToView(int place) const;
     void InstantFocus(int cityId);
@@ -104,7 +106,8 @@ private:
     Engine::Handle<GenericSign> endOfContentSign;
     Engine::Handle<ComingSoonSign> comingSoonSign;
     Engine::Handle<Engine::Transform> seaBehindEnd;
-    bool activated = false, isBlocked = false;
+    bool activated = false;
+    std::vector<CommandLibrary::Token> blocks;       // while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
     int lastCityId = -1;
     int timeout = 0;   // seconds for the data of a city; more after each failure

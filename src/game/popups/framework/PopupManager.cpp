@@ -114,13 +114,15 @@ void PopupManager::OnCreate() {
     moveOutLength = moves->FindClip("MoveOut")->length;
 
     helpButton->GetObject().SetActive(false);
-    waiting.changed = [spinner = spinner](bool isWaiting) {
-        DragDetector::SetActiveBlock(isWaiting, UiBlocker::Spinner);
-        if (spinner) spinner->SetActive(isWaiting);
+    waiting.changed = [self = Handle(this)](bool isWaiting) {
+        if (!self) return;
+        self->waitingBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;
+        self->spinner->SetActive(isWaiting);
     };
-    covering.changed = [background = backgroundImage](bool isCovered) {
-        DragDetector::SetActiveBlock(isCovered, UiBlocker::Popup);
-        if (background && !isCovered) background->SetRaycastTarget(false);   // though it still fades
+    covering.changed = [self = Handle(this)](bool isCovered) {
+        if (!self) return;
+        self->coveringBlock = isCovered ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;
+        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);   // though it still fades
     };
     spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
@@ -419,7 +421,7 @@ void PopupManager::PutAway(PopupBase& popup) {
 // --- The stack and what lies behind it
 
 bool PopupManager::IsPlayerBusy() const {
-    const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::Ad) || DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);
+    const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);
     return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
 }
 

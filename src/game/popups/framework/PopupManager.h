@@ -274,6 +274,7 @@ private:
     CommandLibrary::Holders waiting;    // for an answer that he has to wait for
     CommandLibrary::Holders covering;   // what lies below takes no touches: of popups, and until what follows one has begun
     CommandLibrary::Token cover;        // of the stack
+    CommandLibrary::Token waitingBlock, coveringBlock;   // no page is dragged meanwhile
     bool unclearablePuOpened = false;   // for the rest of the program's life
     double queueBlockedUntil = 0;       // by a banner; unscaled time
     bool haveChildrenChanged = true;

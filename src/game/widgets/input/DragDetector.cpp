@@ -29,12 +29,13 @@ const Touch* FindTouch() {
 
 }  // namespace
 
-unsigned DragDetector::registeresBlockers = 0;
+std::map<Popup::UiBlocker, CommandLibrary::Holders> DragDetector::registeresBlockers;
 bool DragDetector::isDraggingHorizontal = false;
 
-void DragDetector::SetActiveBlock(bool active, Popup::UiBlocker blocker) {
-    const unsigned bit = 1u << static_cast<int>(blocker);
-    registeresBlockers = active ? registeresBlockers | bit : registeresBlockers & ~bit;
+CommandLibrary::Token DragDetector::SetActiveBlock(Popup::UiBlocker blocker) { return registeresBlockers[blocker].Hold(); }
+
+bool DragDetector::GetPreventDragging() {
+    return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }

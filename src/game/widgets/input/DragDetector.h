@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -7,6 +8,7 @@
 #include "engine/core/Math.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/UiBlocker.h"
 
@@ -24,20 +26,19 @@ struct DragEventArgs {
 };
 
 // Tells how one finger drags the screen: in a direction that is settled when the drag starts. It holds all buttons blocked
-// meanwhile. None starts while anything blocks it, and one under way ends.
+// meanwhile. None starts while anybody else has the screen, and one under way ends. So this knows who has it: each keeps a token.
 class DragDetector : public Engine::Component {
 public:
     Engine::Event<const DragEventArgs&> inputDragged;
 
-    static void SetActiveBlock(bool active, Popup::UiBlocker blocker);
-    static bool IsBlockedBy(Popup::UiBlocker blocker) { return registeresBlockers >> static_cast<int>(blocker) & 1; }
-    static bool GetPreventDragging() { return registeresBlockers != 0; }
+    [[nodiscard]] static CommandLibrary::Token SetActiveBlock(Popup::UiBlocker blocker);
+    static bool IsBlockedBy(Popup::UiBlocker blocker) { return registeresBlockers[blocker].IsHeld(); }
+    static bool GetPreventDragging();
     static bool IsDraggingHorizontal() { return isDraggingHorizontal; }
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override { SetActiveBlock(true, Popup::UiBlocker::GameNotEntered); }   // the level map lifts it
     void OnEnable() override { direction = DragDirection::None; }
     void OnUpdate() override;
     void OnDisable() override { End(); }   // or the buttons would stay blocked
@@ -48,7 +49,7 @@ private:
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
     void End();
 
-    static unsigned registeresBlockers;   // a bit for each
+    static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;
     static bool isDraggingHorizontal;
 
     std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // where no drag may run

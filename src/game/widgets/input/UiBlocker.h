@@ -2,7 +2,7 @@
 
 namespace Corvex::Popup {
 
-// Why the menu's pages can't be dragged.
+// Who has the screen, so that the menu's pages can't be dragged.
 enum class UiBlocker {
     Main,
     Popup,
@@ -11,8 +11,7 @@ enum class UiBlocker {
     Screen,
     Ftue,
     GameNotEntered,
-    Ad,
-    PartnerScreen,
+    PartnerScreen,   // another program, or an ad
 };
 
 }  // namespace Corvex::Popup
