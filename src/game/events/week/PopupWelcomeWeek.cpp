@@ -34,7 +34,7 @@ constexpr int MaxParticleAmount = 5;
 
 void PopupWelcomeWeek::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, adLoader, animationControl, rewardPreview, description, liftedCanvases, collectButton, doubleButton,
+    AUTHORED(fields, adLoader, animationControl, rewardPreview, description, reorderCanvas, collectButton, doubleButton,
              doubleForAdGo, buttonAnimator, buttonsRaycaster, doubleButtonText, bottomText);
 }
 
@@ -77,7 +77,7 @@ void PopupWelcomeWeek::OnEnable() {
 }
 
 void PopupWelcomeWeek::OnDisable() {
-    for (const auto& canvas : liftedCanvases) canvas->overridesSorting = false;
+    reorderCanvas->RecoverCanvas();
     PopupBase::OnDisable();
 }
 
@@ -100,11 +100,12 @@ CommandEnumerator PopupWelcomeWeek::LetFly() {
     flight->onBackButton = [this] {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
+    const auto lift = [this, flight] { reorderCanvas->PutCanvasOnTop(*flight->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
         manager.ShowPUAndWaitForClose(flight, MakeFlight()),
         Commands::Sequence(Commands::WaitWhile([flight] { return flight && !flight->GetObject().IsActive(); }, 600),
-                           Commands::Do([this, flight] { Lift(*flight); })));
-    for (const auto& canvas : liftedCanvases) canvas->overridesSorting = false;
+                           Commands::Do(lift)));
+    reorderCanvas->RecoverCanvas();
 }
 
 PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
@@ -140,14 +141,6 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
     data.maxShowingItem = MaxParticleAmount;
     marker.Play("ComebackRewardFadeout");
     return data;
-}
-
-void PopupWelcomeWeek::Lift(const PopupBase& flight) {
-    for (const auto& canvas : liftedCanvases) {
-        canvas->overridesSorting = true;
-        canvas->sortingLayer = flight.GetComponent<Engine::Canvas>()->sortingLayer;
-        canvas->sortingOrder = flight.GetComponent<Engine::Canvas>()->sortingOrder - 1;
-    }
 }
 
 CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {

@@ -9,6 +9,7 @@
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/widgets/layout/ReorderCanvas.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -47,13 +48,12 @@ private:
 
     void ShowButtons(bool show);
     void ShowDoubleButton();                  // once there is a video
-    void Lift(const PopupBase& flight);       // what has to be seen and tapped, over the darkness behind the flight
 
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
     Engine::Handle<WelcomeWeekAnimationControl> animationControl;
     Engine::Handle<WelcomeWeekRewardPreview> rewardPreview;
     Engine::Handle<Engine::Text> description;
-    std::vector<Engine::Handle<Engine::Canvas>> liftedCanvases;
+    Engine::Handle<ReorderCanvas> reorderCanvas;         // what has to be seen and tapped, over the darkness behind a flight
     Engine::Handle<Engine::Button> collectButton, doubleButton;
     Engine::Handle<Engine::SceneObject> doubleForAdGo;   // the button with what it says
     Engine::Handle<Engine::Animator> buttonAnimator;

@@ -9,19 +9,18 @@ REGISTER_COMPONENT(ReorderCanvas)
 
 void ReorderCanvas::Describe(Engine::Fields& fields) {
     AUTHORED(fields, canvases);
-    fields.Method("PutCanvasOnTop", &ReorderCanvas::PutCanvasOnTop);
-    fields.Method("RecoverCanvas", &ReorderCanvas::RecoverCanvas);
 }
 
-void ReorderCanvas::PutCanvasOnTop() {
-    for (auto& canvas : canvases) {
+void ReorderCanvas::PutCanvasOnTop(const Engine::Canvas& animation) {
+    for (const auto& canvas : canvases) {
         canvas->overridesSorting = true;
-        canvas->sortingLayer = Engine::GetSortingLayer("Top");
+        canvas->sortingLayer = animation.sortingLayer;
+        canvas->sortingOrder = animation.sortingOrder - 1;
     }
 }
 
 void ReorderCanvas::RecoverCanvas() {
-    for (auto& canvas : canvases) canvas->overridesSorting = false;
+    for (const auto& canvas : canvases) canvas->overridesSorting = false;
 }
 
 }  // namespace Corvex::Zuzivaz

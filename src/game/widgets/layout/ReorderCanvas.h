@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 // Lifts canvases above everything else for an animation, and puts them back.
 class ReorderCanvas : public Engine::Component {
 public:
-    void PutCanvasOnTop();
+    void PutCanvasOnTop(const Engine::Canvas& animation);   // right below it
     void RecoverCanvas();
 
     void Describe(Engine::Fields& fields) override;
