@@ -25,7 +25,7 @@ public:
     IRewardedAdIntegration& GetRewarded() const override;
 
     Engine::Routine StartWithConsent() override;
-    void Initialize();   // once
+    void Initialize();   // again only if there was no answer
     bool IsInitialized() const override { return initialized; }
     bool IsShowingFullscreenAd() const override;
 

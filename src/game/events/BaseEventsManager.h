@@ -53,6 +53,7 @@ public:
     void EndItems(ItemEndReason endReason);                        // those that have reason to
 
     TriggerItems UpdateAvailableItems(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated);
+    // How the level has ended, and the game's state, make no difference to any item yet.
     void TryActivate(const TriggerItems& activatedItems, Placements placement, bool closeOnPurchase,
                      std::optional<LevelEndgameState> levelEndgameState, const GameState& gameState,
                      const TriggerItems& itemsToSkip, CommandLibrary::CommandList& itemsCommands);

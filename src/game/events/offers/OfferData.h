@@ -12,7 +12,7 @@
 namespace Corvex::Zuzivaz {
 
 struct PurchaseBasePopupData : PopupDataBase {
-    bool closeOnPurchase = false;
+    bool closeOnPurchase = false;   // no popup asks: each knows when it has nothing more to sell
 };
 
 // The offer that a popup shows, and what its manager wants to hear of it.

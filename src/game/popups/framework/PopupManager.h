@@ -167,7 +167,7 @@ public:
     bool GetShowSpinner() const { return waiting.IsHeld(); }
     void OnSpinnerClicked() { spinnerClicked(); }
     static inline Engine::Event<> spinnerClicked;
-    void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
+    void ListenForTapAnywhere(Action onTapAction, bool disableAfter);   // where no popup lies; nothing needs it yet
 
     void ShowHelpPu(HelpPuType helpPuType);
     PopupBase& ShowErrorPU(ErrorType errorType);
