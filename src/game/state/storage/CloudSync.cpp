@@ -42,9 +42,7 @@ struct UpdateVersionErrorData {
 
 // The backend's copy, read into trees of its own: what can't be read must not touch the player's.
 struct CloudCopy {
-    CloudCopy(UserDataBehaviour& userData, Json json)
-        : json(std::move(json)),
-          consumables(progress), settings(progress) {
+    explicit CloudCopy(Json json) : json(std::move(json)), consumables(progress), settings(progress) {
         for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables),
                                 static_cast<Setting<>*>(&settings)}) {
             tree->SetFromJsonData(this->json);
@@ -256,7 +254,7 @@ void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
 void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     createdAt = reply.createdAt;
     try {
-        cloud = std::make_unique<CloudCopy>(userData, reply.userData);
+        cloud = std::make_unique<CloudCopy>(reply.userData);
     } catch (...) {
         Engine::Log::WriteException(std::current_exception(), "while reading the backend's copy of the player's state");
         return Finish(Result::Error);

@@ -29,7 +29,6 @@ public:
     bool IsTransitedIn() const { return isTransitedIn; }
     void SetTransitedIn(bool isIn);
     bool IsManuallyTransited() const { return isManuallyTransited; }
-    void SetManuallyTransited(bool isManual) { isManuallyTransited = isManual; }
     bool IsInited() const { return isInited; }   // it knows its places, two frames after the start
     double GetTransitionDuration() const { return duration; }
 
