@@ -51,6 +51,19 @@ TEST_F(AccountLinksTest, SyncsAfterALogin) {
     EXPECT_EQ(backend->syncs.size(), 2u);
 }
 
+// Else the copy of the account that he leaves would have replaced that of the one to which he comes.
+TEST_F(AccountLinksTest, WhatTheBackendSaidBeforeALoginIsAskedAgain) {
+    links.Start();
+    hub->SyncWithServer();
+    service->isSignedIn = true;
+    service->loggedInChanged(true, false, false);
+    backend->syncs.at(0).onResult({.userData = {{"gold", 20}}});
+    ASSERT_EQ(backend->syncs.size(), 2u);
+    EXPECT_FALSE(backend->syncs[1].forceOverride);
+    backend->syncs[1].onResult({.userData = {{"maxLevel", 5}}});
+    EXPECT_EQ(backend->syncs.at(2).userData["maxLevel"], 5);
+}
+
 // He is signed in, as the settings say: his next phone counts on it.
 TEST_F(AccountLinksTest, ALoginThatTheBackendDidntHearIsToldAgain) {
     const struct { Json error; bool isToldAgain; } answers[] = {

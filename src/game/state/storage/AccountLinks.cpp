@@ -82,6 +82,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
         if (errorType == accountError && type != PlayService) login.SignOut();
     };
+    ++toldCount;
     const auto ask = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
                                          {.onResult = onResult, .onFailure = onFailure});

@@ -35,6 +35,7 @@ public:
     void DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                  std::function<void(const std::string& error)> failCallback);
     bool IsLoggingIn() const { return loginsInProgress > 0; }   // and the player has to wait for it
+    int GetToldCount() const { return toldCount; }              // each login may lead to another account as soon as it is told
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
     Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login
@@ -57,6 +58,7 @@ private:
     int loginsInProgress = 0;             // those that block
     CommandLibrary::Token spinner;
     int loginsToIgnore = 0;
+    int toldCount = 0;
     bool initialSyncSucceeded = false;
     bool isLinkingOrbix = false;
 };

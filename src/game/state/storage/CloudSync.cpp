@@ -191,7 +191,12 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "in the refusal of a sync");
         fail();
     };
-    const auto onAnswer = [fail, onResult = std::move(onResult)](const SyncProgressResult& reply) {
+    const auto& logins = userData.GetAccountLinks();
+    const auto onAnswer = [=, self = shared_from_this(), &logins, told = logins.GetToldCount()](const SyncProgressResult& reply) {
+        if (!reply.success && !forceOverride && told != logins.GetToldCount()) {   // that may be another account's copy
+            self->TakeSnapshot();
+            return self->Send(self->localProgressJson, false, isLogin, onResult);
+        }
         if (!Engine::Guard([&] { onResult(reply); }, "in the answer to a sync")) fail();
     };
     const auto send = [&] {
