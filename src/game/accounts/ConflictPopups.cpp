@@ -10,6 +10,7 @@
 #include "game/popups/messages/PopupVersionUpdate.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
 
@@ -17,6 +18,22 @@ using Popup::OpenFlags;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(ConflictPopups)
+
+namespace {
+
+// By then he may have won a level here, or been given what he had paid for.
+CommandLibrary::CommandEnumerator AskOnceFree(Zuzivaz::ProgressSelectPuData data) {
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    ProgressData& local = data.choice.local;
+    local.maxWorld = GetPlayer().GetProgress().GetMaxWorld();
+    local.maxLevel = GetPlayer().GetProgress().GetMaxLevel();
+    local.gold = GetPlayer().GetConsumables().GetGold();
+    local.blueStars = tournaments->GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
+    PopupManager& popups = PopupManager::GetInstance();
+    if (!(co_yield popups.ShowUnasked<Zuzivaz::PopupProgressSelection>(data))) popups.EnqueueUiBlockingCommands(AskOnceFree(data));
+}
+
+}  // namespace
 
 class ConflictPopups::Dialogs : public ConflictDialogs {
     CommandLibrary::Token ShowSpinner() override { return PopupManager::GetInstance().ShowSpinner(); }
@@ -59,7 +76,7 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     if (atOnce) {
         popups.ShowPopupSafe<Zuzivaz::PopupProgressSelection>(std::move(data));
     } else {
-        popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupProgressSelection>(std::move(data)));
+        popups.EnqueueUiBlockingCommands(AskOnceFree(std::move(data)));
     }
 }
 

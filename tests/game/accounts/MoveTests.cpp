@@ -1,10 +1,12 @@
 #include "engine/platform/Files.h"
+#include "engine/text/Text.h"
 #include "game/Lives.h"
 #include "game/accounts/MoveTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/logins/FBHandler.h"
 #include "game/maps/EmptyMap.h"
 #include "game/state/liveops/SegmentationSetting.h"
@@ -100,6 +102,16 @@ TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
     Settle();
     EXPECT_EQ(GetLevel(), 18);
     EXPECT_FALSE(isWelcomed());
+}
+
+TEST_F(MoveTest, WhicheverProgressHeKeepsIsThatOfTheMomentInWhichHeIsAsked) {
+    Use("phone");
+    GetPlayer().GetCloudSync().dialogs->AskForProgress({.local = {0, 3, 300}}, false);
+    Win(4);
+    EmptyMap::Show();
+    ASSERT_TRUE(StepUntil([] { return GetPopup() == "PopupProgressSelection"; }));
+    const auto shown = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Local/Text");
+    EXPECT_TRUE(shown->GetComponent<Engine::Text>()->GetText().starts_with(Translate("pu_progress_other_description", 5, 400)));
 }
 
 TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
