@@ -20,8 +20,8 @@ class LoginTest : public PhonesTest {
 protected:
     LoginTest() { Use("phone"); }
 
-    void Use(const std::string& phone) {
-        PhonesTest::Use(phone);
+    void TurnOn(const std::string& phone) override {
+        PhonesTest::TurnOn(phone);
         GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>(choice);
     }
     void SignIn(const std::string& person, bool isFacebook = false) {

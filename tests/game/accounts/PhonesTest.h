@@ -39,7 +39,7 @@ protected:
     }
 
     // Starts the game on that phone.
-    void TurnOn(const std::string& phone) {
+    virtual void TurnOn(const std::string& phone) {
         PutAway();
         Engine::Files::SetDataFolder(root / phone);
         Services::Install();
