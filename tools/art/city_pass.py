@@ -78,12 +78,19 @@ def houses(width, base, seed=3, height=90):
     return out
 
 
-def sky(width, height, lanterns, horizon):
+def around(width, part, name):
+    """What touches the left edge goes on at the right one."""
+    return f'  <use href="#{name}" x="{-width}"/>\n  <g id="{name}">\n{part}  </g>\n  <use href="#{name}" x="{width}"/>\n'
+
+
+def sky(width, height, lanterns, horizon, repeats=False):
     """An evening harbour with lanterns on the wind, and on the water."""
     drift = "".join(glow(x, y, 54 * s, 0.85) + G(f"translate({x} {y}) scale({s * 0.5:.2f})", lantern(list(BODIES)[i % 4])) for i, (x, y, s) in enumerate(lanterns))
     stars = "".join(C((i * 173 + i * i * 29) % width, (i * 61 + i * i * 13) % int(horizon * 0.6), 1.5 + i % 3 * 0.8, "#fff") for i in range(26))
     lights = "".join(f'  <path d="M{(i * 97 + 30) % width} {horizon + 16 + (i * 29) % max(int(height - horizon - 24), 1)} h{24 + i % 4 * 12}" stroke="#ffcf7a" stroke-width="4" stroke-linecap="round" opacity="0.55"/>\n' for i in range(int(width / 34)))
-    return (f'  <rect width="{width}" height="{horizon}" fill="url(#night)"/>\n{stars}' + houses(width, horizon) + f'  <rect y="{horizon - 1}" width="{width}" height="{height - horizon + 1}" fill="url(#water)"/>\n' + lights + drift)
+    town = houses(width, horizon)
+    if repeats: town, lights = around(width, town, "town"), around(width, lights, "lights")
+    return (f'  <rect width="{width}" height="{horizon}" fill="url(#night)"/>\n{stars}' + town + f'  <rect y="{horizon - 1}" width="{width}" height="{height - horizon + 1}" fill="url(#water)"/>\n' + lights + drift)
 
 
 def framed(width, height, content, radius=34):
@@ -162,7 +169,7 @@ def pictures():
 
     # Above
     hung = [(120, 96, 0.9), (250, 46, 0.6), (610, 60, 0.7), (860, 100, 0.9), (980, 46, 0.55), (430, 30, 0.45)]
-    yield "BackgroundTitle", 1100, 430, sky(1100, 430, hung, 340), "", 1
+    yield "BackgroundTitle", 1100, 430, sky(1100, 430, hung, 340, True), "", 1
     yield "TopPanel", 120, 110, card("#2c1f66", "url(#wood)", "#3d1a08", 120, 110), "50 50 50 50"
     yield "TopPanelDecoration", 700, 110, garland(700, 26, 7, 0.46, 4)
     yield "TopPanelDecorationV2", 700, 110, garland(700, 40, 5, 0.5, 4)
