@@ -123,7 +123,7 @@ TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     EXPECT_FALSE(FTUEManager::GetInstance()->IsRunning());
 
     FTUEManager::GetInstance()->isTeaching = false;
-    BottomUi::GetInstance()->SelectElement(eventsPage);
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
     Step(1);
     PlayEventLevel();
     PlayToWin();
