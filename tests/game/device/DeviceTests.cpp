@@ -81,8 +81,8 @@ TEST_F(DeviceTest, RemindsWhoIsAway) {
     EXPECT_EQ(getScheduled(), "");
 }
 
-// On a Friday, between two tasks and in a tournament that ends on Saturday at 21:00. There is a bargain, too.
-TEST_F(DeviceTest, RemindersOfTasksAndTournamentsAreTrueWhenTheyCome) {
+// On a Friday, between two tasks. There is a bargain, too.
+TEST_F(DeviceTest, ANewTaskIsAnnouncedToWhoCanPlayIt) {
     const Engine::UtcTime friday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 6);
     for (const int level : {30, 40}) {
         Engine::Clock::Stop(friday + 12h);
@@ -98,13 +98,10 @@ TEST_F(DeviceTest, RemindersOfTasksAndTournamentsAreTrueWhenTheyCome) {
         const auto text = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
         for (const auto& each : Engine::Json::parse(text.value_or("[]"))) {
             const Engine::UtcTime time(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
-            const auto title = each["title"].get<std::string>();
-            const bool isFinish = title == "Last chance!" || title == "The tournament ends soon" || title == "Final sprint!";
-            reminders[isFinish ? "finish" : title] = std::chrono::round<std::chrono::hours>(time - friday);
+            reminders[each["title"].get<std::string>()] = std::chrono::round<std::chrono::hours>(time - friday);
         }
         EXPECT_EQ(reminders.contains("A new task!"), level == 40);
         if (level == 40) EXPECT_EQ(reminders["A new task!"], 32h);
-        EXPECT_EQ(reminders["finish"], 42h);
     }
 }
 

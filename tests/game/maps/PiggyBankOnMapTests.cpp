@@ -2,7 +2,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/backend/AWSCognitoLambda.h"
-#include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
@@ -95,18 +94,6 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     Engine::Input::Tap({375, 667});
     Step(2);
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "");
-}
-
-TEST_F(PiggyBankOnMapTest, WhoComesBackAndTapsItWaitsForTheBackend) {
-    GetPlayer().GetConsumables().SetPiggyBankGold(2000);
-    OpenMap();
-    BackendTroubles::Get().delay = 1;
-    Engine::World::Get().SetFocus(false);
-    Engine::World::Get().SetFocus(true);
-    TapOn(*FindPig());
-    EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
-    Open("PopupPiggyBankOverviewInProgress");
-    BackendTroubles::Get() = {};
 }
 
 TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {

@@ -35,29 +35,30 @@ void TopClubsTab::OnCreate() {
     });
 }
 
-void TopClubsTab::Show() {
-    isSearching = false;
-    GetAndRebuildRanking();
-}
+void TopClubsTab::Show() { GetAndRebuildRanking(); }
 
 void TopClubsTab::ShowList(bool ofSearch) {
     searchScrollView->SetActive(ofSearch);
     globalRankingScrollView->SetActive(!ofSearch);
 }
 
+std::function<bool()> TopClubsTab::Ask() {
+    return [this, self = Engine::Handle(this), question = ++asked] { return self && question == asked; };
+}
+
 void TopClubsTab::GetAndRebuildRanking() {
-    const auto self = Engine::Handle(this);
+    const auto isAwaited = Ask();
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(
         RankingZones::Global, RankingTypes::Clubs,
         {.onResult =
-             [self](const Engine::Json& result) {
-                 if (self) self->RebuildRankedView(Answer::Read(result), false);
+             [this, isAwaited](const Engine::Json& result) {
+                 if (isAwaited()) RebuildRankedView(Answer::Read(result), false);
              },
          .onFailure =
-             [self](const ComposedErrorCode& failure) {
-                 if (self) {
-                     self->loadingIndicator->SetActive(false);
-                     self->searchButton->SetInteractable(true);   // he may search all the same
+             [this, isAwaited](const ComposedErrorCode& failure) {
+                 if (isAwaited()) {
+                     loadingIndicator->SetActive(false);
+                     searchButton->SetInteractable(true);   // he may search all the same
                  }
                  ClubPage::HandleClubsApiError(failure);
              }});
@@ -67,31 +68,25 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     loadingIndicator->SetActive(true);
     searchButton->SetInteractable(false);
     noItemsFoundGO->SetActive(false);
-    isSearching = !filter.IsEmpty();
-    ShowList(isSearching);
-    if (!isSearching) return GetAndRebuildRanking();
+    ShowList(!filter.IsEmpty());
+    if (filter.IsEmpty()) return GetAndRebuildRanking();
 
     searchScrollView->Clear();
     for (const auto& [id, item] : std::exchange(currentSearchRankedClubItems, {})) item->GetObject().Destroy();
-    const auto self = Engine::Handle(this);
-    const auto showBest = [self](const ComposedErrorCode& failure) {
+    const auto isAwaited = Ask();
+    const auto showBest = [this, isAwaited](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (!self) return;
-        self->isSearching = false;
-        self->GetAndRebuildRanking();
+        if (isAwaited()) GetAndRebuildRanking();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
         filter, {.onResult =
-                     [self](const std::vector<BasicClubProfile>& clubs) {
-                         if (self) self->RebuildRankedView({.items = clubs}, true);
+                     [this, isAwaited](const std::vector<BasicClubProfile>& clubs) {
+                         if (isAwaited()) RebuildRankedView({.items = clubs}, true);
                      },
                  .onFailure = showBest});
 }
 
-// What he doesn't wait for any more is of no use.
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
-    if (isSearchResult != isSearching) return;
-    isSearching = false;
     auto& clubs = ranking.items;
     noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
     loadingIndicator->SetActive(false);

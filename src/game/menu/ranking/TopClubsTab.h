@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "game/backend/records/ClubRecords.h"
 #include "game/menu/ranking/RankingAnswer.h"
 #include "game/menu/ranking/RankingTabs.h"
@@ -24,6 +26,7 @@ protected:
 private:
     using Answer = RankingAnswer<Clubs::BasicClubProfile>;
 
+    std::function<bool()> Ask();   // tells later whether that is still what he waits for
     void GetAndRebuildRanking();
     void RebuildRankedView(Answer ranking, bool isSearchResult);
     void ShowList(bool ofSearch);
@@ -34,7 +37,7 @@ private:
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
-    bool isSearching = false;   // what he searches for hasn't come yet
+    int asked = 0;   // counts the questions
 };
 
 }  // namespace Corvex::Zuzivaz

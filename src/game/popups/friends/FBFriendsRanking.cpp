@@ -29,6 +29,8 @@ namespace {
 
 constexpr float sideMargin = 10, endMargin = 12;
 
+float GetWidth() { return Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin; }
+
 // From the right, one after another.
 CommandDelegate SlideIn(Engine::Transform& card, int index) {
     constexpr float distance = 1000;
@@ -49,7 +51,15 @@ void FBFriendsRanking::OnCreate() {
     fbButton->clicked.Add(this, &FBFriendsRanking::OnFbButtonPressed);
 }
 
-void FBFriendsRanking::OnUpdate() { queue.Update(Engine::Clock::GetDelta()); }
+void FBFriendsRanking::OnUpdate() {
+    if (isFilled && std::abs(GetWidth() - GetTransform().GetSize().x) > 1) {   // the window has changed
+        GetTransform().SetWidth(GetWidth());
+        queue = {};
+        Fill(false);
+    }
+    queue.Update(Engine::Clock::GetDelta());
+    if (isFilled) ShowCardsInView();
+}
 
 void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score) {
     const bool isOfMap = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
@@ -57,7 +67,7 @@ void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, c
     place.GetObject().SetActive(isOfMap);
     if (!isOfMap) return;
     GetTransform().SetParent(&place, false);
-    GetTransform().SetWidth(Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin);
+    GetTransform().SetWidth(GetWidth());
     GetObject().SetActive(true);
     Init(newLevel, score);
 }
@@ -66,7 +76,10 @@ void FBFriendsRanking::Init(Level newLevel, int score) {
     level = std::move(newLevel);
     ++callNumber;
     queue = {};
-    for (const auto& item : fbItems) item->GetObject().SetActive(false);
+    isFilled = false;
+    for (const auto& item : fbItems) {
+        if (item) item->GetObject().SetActive(false);
+    }
 
     rankList.clear();
     if (score > 0) AddMe(score);
@@ -143,19 +156,38 @@ void FBFriendsRanking::Merge(const Entries& others) {
 
 void FBFriendsRanking::Fill(bool animateFriends) {
     std::ranges::stable_sort(rankList, std::greater(), [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });
-    CommandLibrary::CommandList arrivals;
     int own = 0;
     for (int i = 0; i < std::ssize(rankList); ++i) {
         rankList[i].rank = i;
         if (rankList[i].isOwn) own = i;
-        InterfaceFBItem& item = GetFBItem(i);
-        item.GetObject().SetActive(true);
-        item.UpdateWithData(*level, rankList[i]);
-        if (animateFriends) arrivals.push_back(SlideIn(item.GetTransform(), i));
     }
     scrollView->SetWidth(2 * ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(rankList.size()) + endMargin);
+    isFilled = true;
+
+    CommandLibrary::CommandList arrivals;
+    for (int i = 0; i < std::ssize(rankList) && GetItemPosition(i) < scrollRect->GetTransform().GetSize().x; ++i) {
+        InterfaceFBItem& item = ShowCard(i);
+        if (animateFriends) arrivals.push_back(SlideIn(item.GetTransform(), i));
+    }
     queue.Enqueue(Commands::Parallel(std::move(arrivals)));
     ScrollTo(std::max(own - 1, 0));   // so that one sees who is ahead of the player
+}
+
+// Others have no card before somebody scrolls there: there may be hundreds.
+void FBFriendsRanking::ShowCardsInView() {
+    const float left = -scrollView->GetAnchoredPosition().x, right = left + scrollRect->GetTransform().GetSize().x;
+    const int first = std::max(0, static_cast<int>((left - ItemStartOffsetH) / DistanceBetweenItems) - 1);
+    for (int i = first; i < std::ssize(rankList) && GetItemPosition(i - 1) < right; ++i) {
+        if (!GetFBItem(i).GetObject().IsActiveSelf()) ShowCard(i);
+    }
+}
+
+InterfaceFBItem& FBFriendsRanking::ShowCard(int index) {
+    InterfaceFBItem& item = GetFBItem(index);
+    item.GetTransform().SetAnchoredPosition({GetItemPosition(index), 0});
+    item.GetObject().SetActive(true);
+    item.UpdateWithData(*level, rankList[index]);
+    return item;
 }
 
 void FBFriendsRanking::ScrollTo(int index) {
@@ -171,14 +203,12 @@ void FBFriendsRanking::ScrollTo(int index) {
 }
 
 InterfaceFBItem& FBFriendsRanking::GetFBItem(int index) {
-    if (index == std::ssize(fbItems)) {
-        InterfaceFBItem& made = Engine::SceneObject::Instantiate(itemTemplate, scrollView.Get());
-        made.GetObject().SetActive(false);
-        fbItems.emplace_back(&made);
+    if (index >= std::ssize(fbItems)) fbItems.resize(index + 1);
+    if (!fbItems[index]) {
+        fbItems[index] = Engine::SceneObject::Instantiate(itemTemplate, scrollView.Get());
+        fbItems[index]->GetObject().SetActive(false);
     }
-    InterfaceFBItem& item = *fbItems.at(index);
-    item.GetTransform().SetAnchoredPosition({GetItemPosition(index), 0});
-    return item;
+    return *fbItems[index];
 }
 
 }  // namespace Corvex

@@ -47,6 +47,8 @@ private:
     void AskForOthers();
     void Merge(const Entries& others);
     void Fill(bool animateFriends);
+    void ShowCardsInView();
+    Zuzivaz::InterfaceFBItem& ShowCard(int index);
     void ScrollTo(int index);
     Zuzivaz::InterfaceFBItem& GetFBItem(int index);
 
@@ -60,6 +62,7 @@ private:
     std::vector<Engine::Handle<Zuzivaz::InterfaceFBItem>> fbItems;
     Level level;
     CommandLibrary::CommandQueue queue;
+    bool isFilled = false;
     int callNumber = 0;   // an answer for an earlier level comes too late
 };
 

@@ -32,8 +32,8 @@ TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
 }
 
 TEST_F(MicroEventsManagerTest, MarksAreThoseOfTheEventThatRuns) {
-    Use(R"([{"id": "first", "numericId": 1, "goal": {"goal": "CollectWatermarks", "target": 1}},
-            {"id": "second", "numericId": 2, "goal": {"goal": "CollectWatermarks", "target": 1}}])");
+    Use(R"([{"id": "first", "numericId": 1, "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "tier5"}},
+            {"id": "second", "numericId": 2, "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "tier5"}}])");
     const auto getState = [&](int index) -> MicroEventSetting& { return settings.GetMicroEvents()[Get(index)]; };
     getState(0).Activate(Get(0), Placements::None, "");
     EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "first");

@@ -3,6 +3,7 @@
 
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
+#include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/board/DrawnLevel.h"
@@ -50,6 +51,13 @@ protected:
     static std::vector<Engine::Handle<InterfaceFBItem>> GetCards() {
         return PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentsInChildren<InterfaceFBItem>();
     }
+    static void LookThrough() {   // cards are made for who scrolls there
+        const auto view = PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentInChildren<Engine::ScrollView>();
+        for (float share = 0; share <= 1; share += 0.05f) {
+            view->SetNormalizedPosition({share, 0});
+            Play::For(Play::frame);
+        }
+    }
     static std::vector<std::string> GetFriends() {
         std::vector<std::string> names;
         for (const auto& card : GetCards()) {
@@ -86,10 +94,13 @@ TEST_F(LevelRankingTest, AProfileDoesntComeAfterHimIntoTheLevel) {
 
 TEST_F(LevelRankingTest, EqualsStandBehindThePlayer) {
     Open(10);
+    LookThrough();
     const int best = GetCards().front()->GetEntry().score;
     EXPECT_FALSE(std::ranges::any_of(GetCards(), [](const auto& card) { return card->GetEntry().isOwn; }));   // he never won it
     PopupManager::GetInstance().GetFBFriendsRanking()->Init(MakeLevel(10), best);
     Play::For(2);
+    EXPECT_LT(GetCards().size(), 8u);
+    LookThrough();
     EXPECT_EQ(GetCards().size(), 21u);   // all are known already
     EXPECT_TRUE(GetCards().front()->GetEntry().isOwn);
 }
@@ -100,6 +111,7 @@ TEST_F(LevelRankingTest, AnAnswerForAnotherLevelComesTooLate) {
     strip->Init(MakeLevel(11), 0);
     strip->Init(MakeLevel(12), 7);
     Play::For(4);
+    LookThrough();
     ASSERT_EQ(GetCards().size(), 20u);
     std::set<std::string> ids;
     for (const auto& card : GetCards()) ids.insert(card->GetEntry().userId);
@@ -112,6 +124,17 @@ TEST_F(LevelRankingTest, WithoutAnAnswerFriendsAreShown) {
     Play::For(15);
     EXPECT_EQ(GetCards().size(), 3u);
     EXPECT_EQ(GetFriends().size(), 3u);
+}
+
+TEST_F(LevelRankingTest, FitsTheWindow) {
+    Open(10);
+    const auto& strip = PopupManager::GetInstance().GetFBFriendsRanking()->GetTransform();
+    for (const Engine::Vector2 size : {Engine::Vector2{1600, 1200}, Engine::Canvas::referenceSize}) {
+        Engine::Screen::SetSize(size);
+        Play::For(0.5);
+        const float screen = PopupManager::GetInstance().GetPopupParent().GetSize().x;
+        EXPECT_NEAR(strip.GetSize().x, screen, 25);
+    }
 }
 
 TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNone) {
