@@ -6,6 +6,15 @@ namespace Corvex {
 
 constexpr int moment = 60;   // frames
 
+namespace {
+
+bool IsUsedUp(const Engine::SceneObject& object) {
+    const auto control = object.GetComponent<Engine::Selectable>();
+    return control && !(control->IsEnabled() && control->GetInteractable());
+}
+
+}  // namespace
+
 Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
     overlay.StayHere();
     return overlay.GetPopup().Show(std::move(data));
@@ -90,7 +99,7 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
     return [this, isDone = std::move(isDone), target, missing = 0](double&) mutable {
         if (isDone()) return true;
-        const bool isThere = target && target->IsActive() && overlay.CanReach(*target);
+        const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanReach(*target);
         missing = isThere || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
         if (!target || missing > moment) throw std::runtime_error("what it points at has gone");
         return false;
@@ -106,10 +115,8 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
 }
 
 bool Lesson::CanTouch(const Object& object, bool isScreenThere) const {
-    if (!object || !(isScreenThere ? object->IsActive() : object->IsActiveSelf())) return false;
-    const auto control = object->GetComponent<Engine::Selectable>();
-    if (control && !(control->IsEnabled() && control->GetInteractable())) return false;
-    return !isScreenThere || overlay.CanTouch(*object);
+    if (!object || IsUsedUp(*object)) return false;
+    return isScreenThere ? object->IsActive() && overlay.CanTouch(*object) : object->IsActiveSelf();
 }
 
 }  // namespace Corvex

@@ -246,8 +246,7 @@ const Lesson menuLessons[] = {
 };
 
 const std::set<std::string_view> hasNoTarget = {"DogFTUE", "StreakEventFTUE", "TileSetEventsFirstSessionFailureFTUE"};
-const std::set<std::string_view> beginInPopups = {"WorldUnlockedFTUE", "BombBoostFTUE", "ScoreBoostFTUE", "DogBoostFTUE",
-                                                  "UnlimitedTimeBoostFTUE", "RewardedVideoFTUE"};   // which still arrive
+constexpr std::string_view onlyTells = "RewardedVideoFTUE";   // of its button: he may touch anything then
 
 const Lesson levelLessons[] = {
     {"UndoFTUE", nullptr, {0, 3}},
@@ -338,12 +337,12 @@ TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
 // He has asked to leave, or looked into the settings, in the same moment.
 TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
     ShowNotice("Shall we go?");
-    Begin(menuLessons[0]);
+    ASSERT_TRUE(tutorials.TryStartFTUE<WorldUnlockedFTUE>([this](WorldUnlockedFTUE& tutorial) { tutorial.button = buttons[0]; }));
     Step(6);
-    ASSERT_TRUE(tutorials.IsRunning());
+    ASSERT_TRUE(tutorials.IsRunning() && PopupManager::GetInstance().HasOpenPu());
     CloseMessages();
     Play();
-    EXPECT_TRUE(tutorials.HasPlayedFTUE<OpenGateFTUE>());
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<WorldUnlockedFTUE>());
 }
 
 // What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
@@ -356,7 +355,7 @@ TEST_F(LessonsTest, PointAtWhatIsThere) {
     };
     constexpr Trouble troubles[] = {
         {"hidden", [](auto& button) { button.GetObject().SetActive(false); }, [](auto& button) { button.GetObject().SetActive(true); }},
-        {"used up", [](auto& button) { button.SetInteractable(false); }, [](auto& button) { button.SetInteractable(true); }, false},
+        {"used up", [](auto& button) { button.SetInteractable(false); }, [](auto& button) { button.SetInteractable(true); }},
         {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, -420}); },
          [](auto& button) { button.GetTransform().SetAnchoredPosition({-240, -420}); }},
         {"covered", [](auto&) { ShowNotice("Ahoy!"), Play::For(1); },
@@ -368,13 +367,12 @@ TEST_F(LessonsTest, PointAtWhatIsThere) {
             SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
             GetPlayer().GetProgress().SetPlayedFTUEs({});
             trouble.make(*buttons[0]);
-            const bool hasStarted = lesson.start(buttons);
-            if (!beginInPopups.contains(lesson.name)) EXPECT_EQ(hasStarted, hasNoTarget.contains(lesson.name));
+            EXPECT_EQ(lesson.start(buttons), hasNoTarget.contains(lesson.name));
             tutorials.EndFTUE();
             trouble.end(*buttons[0]);
             Step(1);
             EXPECT_EQ(GetState(), before);
-            if (hasNoTarget.contains(lesson.name) || !trouble.endsLesson) continue;
+            if (hasNoTarget.contains(lesson.name) || lesson.name == onlyTells || !trouble.endsLesson) continue;
 
             tutorials.MakeDueAgain(lesson.name);
             ASSERT_TRUE(lesson.start(buttons));
