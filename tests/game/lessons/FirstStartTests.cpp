@@ -118,7 +118,7 @@ TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
     EXPECT_EQ(CountTiles(), 10u);
 }
 
-// The settings lie over the lesson, or were opened as it began.
+// The settings are opened during the lesson, or as it begins.
 TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
     const auto waitFor = [this](const char* popup) {
         StepUntil([popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; });
@@ -127,14 +127,14 @@ TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
     OpenMapForTheFirstTime();
     for (const bool isLessonFirst : {true, false}) {
         SCOPED_TRACE(isLessonFirst);
-        if (!isLessonFirst) tutorials.EndFTUE();
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         if (!isLessonFirst) {
+            tutorials.EndFTUE();
             ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>(Attention::Take(), [this](StartGameFTUE& lesson) {
                 lesson.levelButton = map->GetButton(0)->GetComponent<Engine::Button>();
                 lesson.avatarObject = map->GetAvatar();
             }));
         }
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         waitFor("PopupSettings");
         TapPopup("Panel/View/Rows/Languages");
         waitFor("PopupLanguages");

@@ -20,6 +20,7 @@ protected:
     DueTutorialsTest() {
         Reach({0, 30});
         GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+        GetPlayer().GetConsumables().SetPiggyBankGold(100);
         GetConfiguration().events.clear();   // nothing else opens
         GetConfiguration().offers.clear();
         GetConfiguration().microEvents.clear();
@@ -28,9 +29,7 @@ protected:
         tutorials.isTeaching = true;
     }
 
-    static bool IsNextLevelOpen() {
-        return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay" && !PopupManager::IsAnimating();
-    }
+    static bool IsNextLevelOpen() { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; }
     void ComeBackFromLevel() {
         map->GetComponent<LevelEntry>()->levelIndex = 29;
         map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
@@ -38,6 +37,7 @@ protected:
     }
     void CloseNextLevel() {
         Step(1);
+        tutorials.EndFTUE();   // it has lessons of its own
         TapPopup("Panel/CloseButton");
         StepUntil([this] { return !PopupManager::GetInstance().HasOpenPu() && !map->IsLocked(); });
     }
@@ -45,23 +45,29 @@ protected:
     FTUEManager& tutorials = *FTUEManager::GetInstance();
 };
 
-// He follows none of them.
+// He follows none of them, and taps elsewhere.
 TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
-    {
-        const auto hidden = map->HideControls();
-        ComeBackFromLevel();
-        EXPECT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at what can't be seen";
-        tutorials.EndFTUE();
-        if (IsNextLevelOpen()) CloseNextLevel();
-    }
+    const auto showSides = [this](bool areShown) {
+        for (const char* side : {"Controls/Left", "Controls/Right"}) map->GetObject().Find(side)->SetActive(areShown);
+    };
+    showSides(false);
+    ComeBackFromLevel();
+    ASSERT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at what can't be seen";
+    CloseNextLevel();
+    showSides(true);
+
     std::set<std::string> seen;
-    for (ComeBackFromLevel(); tutorials.IsRunning(); ComeBackFromLevel()) {
-        ASSERT_TRUE(seen.insert(tutorials.GetCurrentFTUEName()).second) << tutorials.GetCurrentFTUEName();
+    for (ComeBackFromLevel(); !IsNextLevelOpen(); ComeBackFromLevel()) {
+        const std::string lesson = tutorials.GetCurrentFTUEName();
+        ASSERT_TRUE(seen.insert(lesson).second) << lesson;
+        Step(2);
+        TapOn(*map);
+        Step(2);
+        EXPECT_EQ(tutorials.GetCurrentFTUEName(), lesson);
         tutorials.EndFTUE();
         StepUntil([this] { return !map->IsLocked(); });
     }
-    EXPECT_GE(seen.size(), 2u);
-    EXPECT_TRUE(IsNextLevelOpen());
+    EXPECT_EQ(seen, (std::set<std::string>{"ChallengesFTUE", "PiggyBankFTUE"}));
 }
 
 // He taps beside what she shows him.
