@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <memory>
+#include <utility>
 
 namespace Engine {
 namespace {
@@ -20,7 +21,9 @@ struct State {
     double scale = 1;
     int frame = 0;
 
+    UtcTime lastFrameUtc;
     std::unique_ptr<icu::TimeZone> zone;
+    bool isZoneChosen = false;
 };
 
 State state;
@@ -33,7 +36,7 @@ std::atomic<double> stoppedRealtime = 0;
 bool IsStopped() { return stoppedUtc.load() != isRunning; }
 
 icu::TimeZone& GetZone() {
-    if (!state.zone) state.zone.reset(icu::TimeZone::createDefault());
+    if (!state.zone) state.zone.reset(icu::TimeZone::detectHostTimeZone());
     return *state.zone;
 }
 
@@ -84,6 +87,9 @@ void Clock::BeginFrame() {
     state.unscaledTime += state.unscaledDelta;
     state.time += state.delta;
     ++state.frame;
+    const UtcTime utc = GetUtc(), last = std::exchange(state.lastFrameUtc, utc);
+    const bool hasSlept = utc - last > std::chrono::minutes(1);
+    if (hasSlept && !state.isZoneChosen) state.zone.reset();   // the device may wake up in another country
 }
 
 void Clock::BeginFrame(double unscaled) {
@@ -105,6 +111,7 @@ void Clock::Advance(double seconds) {
 
 void Clock::SetLocalZone(const std::string& zone) {
     state.zone.reset(icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
+    state.isZoneChosen = true;
 }
 
 void Clock::Resume() {

@@ -105,6 +105,16 @@ TEST_F(DateTime, ConvertsStoredTimes) {
     EXPECT_EQ(Int64Extension::ToDateTime(justSummer, false) - Int64Extension::ToDateTime(justSummer, true), 2h);
 }
 
+TEST(ClockTest, FollowsADeviceThatTravelsAsleep) {
+    Clock::Stop();
+    for (const std::string zone : {"Europe/Berlin", "Asia/Tokyo"}) {
+        setenv("TZ", zone.c_str(), true);
+        Clock::Advance(3600);
+        Clock::BeginFrame(0.1);
+        EXPECT_EQ(Clock::GetLocalZone(), zone);
+    }
+}
+
 TEST_F(DateTime, FloorsToWeeks) {
     EXPECT_EQ(Date::ToAnalyticsDateString(Date::FloorTo(now, 7 * 24h)), "2024-03-04 00:00:00");   // a Monday
     EXPECT_EQ(Date::FloorTo(now, 0s), now);
