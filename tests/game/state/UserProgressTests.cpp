@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
 #include "game/state/PlayerTest.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/TileTypes.h"
 
@@ -39,6 +41,20 @@ TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
     EXPECT_EQ(progress.GetTileSet(0).GetStringIdentifier(), "tileSets.");
     EXPECT_EQ(progress.GetTileSet(3).GetStringIdentifier(), "tileSets.3");
     EXPECT_EQ(progress.GetEOCWorld().GetLevels()[0].GetStringIdentifier(), "eocWorld.level.0");
+}
+
+TEST_F(UserProgressTest, AnEventThatFailsTakesNoLevelFromTheOthers) {
+    struct Event : EventSetting {
+        Event(UserProgress& progress, std::function<void()> hear) : EventSetting(progress, "test", {}), hear(std::move(hear)) {}
+        void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { hear(); }
+        std::function<void()> hear;
+    };
+    int heard = 0;
+    auto& events = const_cast<std::vector<std::unique_ptr<EventSetting>>&>(GetProgress().GetEvents());
+    events.push_back(std::make_unique<Event>(GetProgress(), [] { throw std::runtime_error("no such reward"); }));
+    events.push_back(std::make_unique<Event>(GetProgress(), [&] { ++heard; }));
+    GetProgress().HandleLevelStart({}, {});
+    EXPECT_EQ(heard, 1);
 }
 
 TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {

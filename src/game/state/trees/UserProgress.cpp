@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Enum.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -180,8 +181,9 @@ void UserProgress::TakeOverTileSetCollections() {   // stones, as they were coun
 
 // Levels.
 
+// An event that fails costs him neither the level nor what the others count.
 void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData& level) {
-    for (const auto& event : events) event->HandleLevelStart(context, level);
+    for (const auto& event : events) Engine::Guard([&] { event->HandleLevelStart(context, level); }, event->GetName());
 }
 
 void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const LevelData& level) {
@@ -197,7 +199,7 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     } else {
         MicroEventSetting::UpdateOnLevelLost();
     }
-    for (const auto& event : events) event->HandleLevelQuit(leaveType, context, level);
+    for (const auto& event : events) Engine::Guard([&] { event->HandleLevelQuit(leaveType, context, level); }, event->GetName());
 }
 
 bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
