@@ -270,8 +270,8 @@ void TileSetEventItem::BuyRefreshing() {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
     isPaidRefresh = refresh->price > 0;
+    const std::shared_ptr<void> end(nullptr, [this](void*) { isPaidRefresh = false; });   // the next day's draw is free
     GetDraws().TryUpdateTileSetEvents();
-    isPaidRefresh = false;
     GetPlayer().SyncWithServer();
 }
 

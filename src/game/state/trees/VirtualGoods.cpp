@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -246,7 +247,8 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         const int gate = collection.GetCurrentGateIndex(*city);
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
         if (gate != -1 && collection.GateClaimable(*city, gate)) {
-            DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked);
+            // Whoever grants has yet to note what was paid, or would grant it again.
+            Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); }, "while a gate ends offers");
         }
     }
     return value;
