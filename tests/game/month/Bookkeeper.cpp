@@ -27,6 +27,7 @@
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/MenuUI.h"
+#include "game/month/Onlooker.h"
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/hud/PowerUpLook.h"
 #include "game/popups/framework/PopupManager.h"
@@ -35,6 +36,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/social/ClubPage.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/InterfaceHearts.h"
 #include "game/store/page/ShopItemView.h"
@@ -314,7 +316,10 @@ void Bookkeeper::CheckScreen() {
     const auto& popups = Popup::PopupManager::GetInstance();
     const UserConsumables& goods = GetPlayer().GetConsumables();
     std::erase_if(differences, [this](const auto& each) { return each.second.seen < now - 2 * betweenLooks; });
-    if (GoodsFlight::IsUnderWay()) return;
+    if (GoodsFlight::IsUnderWay() || Onlooker::IsAdSeen()) {
+        quietSince = now;
+        return;
+    }
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
@@ -338,7 +343,8 @@ void Bookkeeper::CheckScreen() {
     const auto& menu = BottomUi::GetInstance();
     const bool isMenu = map && menu && menu->GetObject().IsActive() && map->IsLevelMapReady() && !map->IsLocked() &&
                         !map->GetComponent<MapHighlights>()->IsHighlighting();   // its controls are away then
-    if (!isMenu || !popups.IsQuiet() || Haste::IsOffered()) {
+    const bool isLevelEndShown = GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();   // by its event, whose page waits for it
+    if (!isMenu || !popups.IsQuiet() || Haste::IsOffered() || isLevelEndShown) {
         quietSince = now;
         if (builtPage) builtPage->GetObject().Destroy();
         return;

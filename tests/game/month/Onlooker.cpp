@@ -57,6 +57,7 @@ constexpr Names afterDeeds = {   // over another popup or page
     "GiftEffect", "GiftEffectPiggyBank", "PopupRewardsFly", "PopupWelcomeWeekRewardsFly", "PopupSpinWheelRewardsAnimation",
     "PopupSpinWheelRespin", "PopupDailySpinGolden", "PopupLadderOfferComplete", "PopupSaleResult", "PopupMoreAds",
     "PopupErrorCode",            // what he wanted can't be had
+    "PopupAccountSheet",         // the phone's own, when the login has got that far
 };
 constexpr Names onTheWay = {     // into a level, or to a city
     "PopupStandardOffer", "PopupLadderOffer", "PopupPageLadderOffer",                // of boosters for it
@@ -78,11 +79,6 @@ bool ShowsToWait(const PopupManager& popups) {
     const auto& download = popups.GetDownloadProgressBar();
     return !popups.IsClear() || popups.IsCovered() || popups.GetInPlaneTransition() || popups.GetShowSpinner() ||
            FTUEManager::GetInstance()->IsRunning() || GoodsFlight::IsUnderWay() || (download && download->GetObject().IsActive());
-}
-
-bool IsAdSeen() {
-    const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // of one that has gone without a word
-    return (wayOut && wayOut->IsActive()) || World::Get().FindComponent<Services::PartnerScreen>();
 }
 
 template <class Control>
@@ -109,6 +105,11 @@ std::string ReadPopup() {
 }  // namespace
 
 bool Onlooker::IsAskedWhetherToQuit() { return ReadPopup() == Translate("pu_quitGame_text"); }
+
+bool Onlooker::IsAdSeen() {
+    const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // of one that has gone without a word
+    return (wayOut && wayOut->IsActive()) || World::Get().FindComponent<Services::PartnerScreen>();
+}
 
 void Onlooker::Forget() {
     wishes.clear();

@@ -29,6 +29,7 @@ public:
 
     const std::string& GetLastTap() const { return tapped; }   // "PopupPlay/Panel/Play"
     static bool IsAskedWhetherToQuit();                        // by the popup on top, after the back button
+    static bool IsAdSeen();                                    // and nothing of the game
 
 private:
     void FollowTouches();
