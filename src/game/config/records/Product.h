@@ -15,6 +15,7 @@ struct Price {
     int shells = 0;
     int discountedGold = 0;   // while boosters are on sale, if above 0
 
+    int GetGold(bool isOnSale) const { return isOnSale && discountedGold > 0 ? discountedGold : gold; }
     double GetPrice() const { return tier - 0.01; }
     std::string GetUSDPriceString() const;   // "$ 4.99"
 };

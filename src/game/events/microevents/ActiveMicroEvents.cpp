@@ -61,7 +61,7 @@ bool ActiveMicroEvents::GetLevelFilter(const ActiveMicroEventData& activeMicroEv
 }
 
 int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale) {
-    const int lowest = isOnQuickSale && price.discountedGold > 0 ? price.discountedGold : price.gold;
+    const int lowest = price.GetGold(isOnQuickSale);
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
     if (discount == std::end(discounts)) return lowest;
     const Effect effect = discount->second;
