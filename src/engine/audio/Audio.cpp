@@ -229,22 +229,7 @@ void Audio::Stop(Voice voice) {
     }
 }
 
-void Audio::StopAll() {
-    for (auto& voice : Player::Get().voices) Player::Get().Release(voice.source);
-    Player::Get().voices.clear();
-}
-
 bool Audio::IsPlaying(Voice voice) { return Player::Get().Find(voice) != nullptr; }
-
-void Audio::SetVolume(Voice voice, float volume) {
-    if (const auto* found = Player::Get().Find(voice))
-        alSourcef(found->source, AL_GAIN, std::clamp(volume, 0.0f, 1.0f));
-}
-
-void Audio::SetPitch(Voice voice, float pitch) {
-    if (const auto* found = Player::Get().Find(voice))
-        alSourcef(found->source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
-}
 
 void Audio::PlayMusic(const AudioClipRef& clip, float position) {
     Player& player = Player::Get();

@@ -31,10 +31,7 @@ public:
 
     static Voice Play(const AudioClipRef& clip, const SoundSettings& settings = {});
     static void Stop(Voice voice);
-    static void StopAll();
     static bool IsPlaying(Voice voice);
-    static void SetVolume(Voice voice, float volume);
-    static void SetPitch(Voice voice, float pitch);
 
     static void PlayMusic(const AudioClipRef& clip, float position = 0);   // loops
     static float GetMusicPosition();

@@ -137,7 +137,6 @@ public:
         bool isPreset;   // a new record holds something there: left out when empty, it would be read back as that
     };
 
-    const std::vector<Field>& GetFields() const { return fields; }
     Json Write(const void* value, JsonFields which) const override;
     bool IsDefault(const void* value) const override;
 

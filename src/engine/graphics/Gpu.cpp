@@ -197,11 +197,8 @@ void Gpu::Use(const Batch::State& state) {
     const Program& program = GetProgram(shader, state.mask != nullptr);
     glUseProgram(program.id);
 
-    // The texture that a material brings takes the place of the graphic's own.
-    const Material::Value* main = state.material ? state.material->FindValue("_MainTex") : nullptr;
-    Texture& shown = main && main->texture ? *main->texture : *state.texture;
-    shown.MarkShown();
-    const unsigned texture = shown.GetId();
+    state.texture->MarkShown();
+    const unsigned texture = state.texture->GetId();
     if (state.mask) state.mask->MarkShown();
     const unsigned mask = state.mask ? state.mask->GetId() : 0;
     if (mask) {
@@ -214,7 +211,7 @@ void Gpu::Use(const Batch::State& state) {
     glUniform1i(program.picture, 0);
 
     if (state.sprite) {
-        const Rect area = main && main->texture ? Batch::whole : state.sprite->area;
+        const Rect& area = state.sprite->area;
         glUniform4f(program.area, area.min.x, area.min.y, area.size.x, area.size.y);
     }
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));

@@ -3,7 +3,6 @@
 #include "engine/core/AuthoredXml.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Shaders.h"
-#include "engine/graphics/Texture.h"
 #include "engine/platform/Resources.h"
 
 namespace Engine {
@@ -63,7 +62,7 @@ const Material::Value* Material::FindValue(std::string_view valueName) const {
 
 Material::Value& Material::Change(std::string_view valueName) {
     if (const Value* value = FindValue(valueName)) return const_cast<Value&>(*value);
-    return values.emplace_back(Value{std::string(valueName), GetVector(valueName), nullptr});
+    return values.emplace_back(Value{std::string(valueName), GetVector(valueName)});
 }
 
 Vector4 Material::GetVector(std::string_view valueName) const {
@@ -87,10 +86,6 @@ void Material::SetColor(std::string_view valueName, Color value) {
     SetVector(valueName, {value.r, value.g, value.b, value.a});
 }
 
-void Material::SetTexture(std::string_view valueName, std::shared_ptr<Texture> texture) {
-    Change(valueName).texture = std::move(texture);
-}
-
 bool Material::Has(std::string_view valueName) const {
     const auto standards = Shader::Find(shader).values;
     return valueName == "_Color" || FindValue(valueName) ||
@@ -104,7 +99,6 @@ std::uint64_t Material::GetLook() const {
     for (const Value& value : values) {
         look += value.name;
         add(value.number);
-        if (value.texture) add(value.texture->GetSerial()), add(value.texture->GetWrittenAt());
     }
     return std::hash<std::string>()(look);
 }

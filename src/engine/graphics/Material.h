@@ -9,8 +9,6 @@
 
 namespace Engine {
 
-class Texture;
-
 // A shader and the values it is given. Materials are authored in assets/materials and shared; whoever changes a value
 // for one graphic alone takes that graphic's own copy (Graphic::GetOwnMaterial).
 class Material {
@@ -23,7 +21,6 @@ public:
     void SetColor(std::string_view name, Color value);
     Vector4 GetVector(std::string_view name) const;
     void SetVector(std::string_view name, Vector4 value);
-    void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
     bool Has(std::string_view name) const;   // its shader takes such a value
 
     Color GetTint() const;   // its "_Color", which every shader multiplies with
@@ -33,7 +30,6 @@ public:
     void SetShader(std::string_view newShader) { shader = newShader; }
 
 private:
-    friend class Gpu;
     friend struct MaterialLibrary;
 
     std::string name;
@@ -41,7 +37,6 @@ private:
     struct Value {
         std::string name;
         Vector4 number = {0, 0, 0, 0};
-        std::shared_ptr<Texture> texture;
     };
     const Value* FindValue(std::string_view valueName) const;
     Value& Change(std::string_view valueName);

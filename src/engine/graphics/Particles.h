@@ -25,15 +25,6 @@ public:
     void Stop();   // those under way live on
     void Clear();
     void Emit(int count);
-    bool IsAlive() const { return isPlaying || !particles.empty(); }
-
-    struct Particle {
-        Vector3 position, velocity;   // in the world, or local as the emitter says; so is the size
-        float rotation, spin, size;
-        float lifetime, startLifetime;
-        Color color;
-    };
-    const std::vector<Particle>& GetParticles() const { return particles; }
 
     Event<int> born, died;   // how many at once
 
@@ -60,6 +51,13 @@ protected:
     void OnUpdate() override;
 
 private:
+    struct Particle {
+        Vector3 position, velocity;   // in the world, or local as the emitter says; so is the size
+        float rotation, spin, size;
+        float lifetime, startLifetime;
+        Color color;
+    };
+
     void EmitDue(float seconds);
     float GetUnit() const;   // of the emitter, where the particles fly
 

@@ -37,7 +37,6 @@ public:
     // Who keeps what was painted with it asks whether it has changed. Moments count what is written to any texture.
     std::uint64_t GetSerial() const { return serial; }   // no other ever has it
     static int GetMoment();
-    int GetWrittenAt() const { return written.empty() ? 0 : written.back().moment; }
     bool IsWritten(int since, Rect area = {{0, 0}, {1, 1}}) const;
     void MarkWritten(Rect area = {{0, 0}, {1, 1}});
 

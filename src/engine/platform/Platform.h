@@ -12,7 +12,6 @@ enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, R
 class Platform {
 public:
     static PlatformKind GetKind() { return PlatformKind::Android; }
-    static bool IsMobile() { return true; }
     static bool IsEditor() { return false; }
     static bool IsDevelopmentBuild();            // with LANTERN_HARBOR_DEVELOPMENT=1
     static std::string GetStore();               // the package of the store that it came from

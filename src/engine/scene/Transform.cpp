@@ -131,10 +131,6 @@ void Transform::SetSiblingIndex(int index) {
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }
 
-void Transform::DetachChildren() {
-    while (GetChildCount() > 0) GetChild(0).SetParent(nullptr);
-}
-
 void Transform::SetAnchors(Vector2 min, Vector2 max) {
     anchorMin = min;
     anchorMax = max;

@@ -46,7 +46,6 @@ public:
     void SetSiblingIndex(int index);
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
-    void DetachChildren();
 
     // The rectangle. Anchors are shares of the parent's, from its lower left; the pivot a share of this one.
     Vector2 GetAnchorMin() const { return anchorMin; }
@@ -56,7 +55,6 @@ public:
     void SetPivot(Vector2 newPivot);
     Vector2 GetAnchoredPosition() const { return Vector2(position); }   // of the pivot, from the anchors
     void SetAnchoredPosition(Vector2 newPosition);
-    Vector3 GetAnchoredPosition3D() const { return position; }
     void SetAnchoredPosition3D(Vector3 newPosition);
     Vector2 GetSizeDelta() const { return sizeDelta; }                  // the size beyond that of the anchors
     void SetSizeDelta(Vector2 delta);

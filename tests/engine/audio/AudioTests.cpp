@@ -39,7 +39,7 @@ TEST(Audio, VoicesPlaySideBySideWaitAndEndByThemselves) {
     EXPECT_FALSE(Audio::IsPlaying(once));
     EXPECT_TRUE(Audio::IsPlaying(looping));
     EXPECT_TRUE(Audio::IsPlaying(late));
-    Audio::StopAll();
+    Audio::Stop(looping);
     EXPECT_FALSE(Audio::IsPlaying(looping));
     std::filesystem::remove_all(folder);
 }
