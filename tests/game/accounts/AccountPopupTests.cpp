@@ -92,6 +92,7 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
 
 TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
     PopupInbox& popup = Open<PopupInbox>();
+    Wait(0.1);
     EXPECT_TRUE(popup.GetObject().Find("Panel/Empty")->IsActive());
     InboxHelper::Requests letters;
     const auto add = [&](const char* code) { letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}})); };

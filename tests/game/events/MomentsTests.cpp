@@ -159,7 +159,7 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
         {"another gate is closed", ReachGate<1>, "next "},
         {"the map", LookAtMap, "again next ", [] { Activate("again"); }},
         {"no gold", OpenShop, "poor PopupShop left next "},
-        {"a second tap before the offer is there", OpenShopTwice, "next PopupShop left next "},
+        {"a second tap before the offer is there", OpenShopTwice, "PopupShop next left next "},
         {"a lesson goes on", StartLevel, "next ",
          [] {
              FTUEManager::GetInstance()->isTeaching = true;

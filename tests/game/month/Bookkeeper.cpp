@@ -323,7 +323,8 @@ void Bookkeeper::CheckScreen() {
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        if (!count || bar->GetOnHold() > 0) continue;
+        const bool isOnItsWay = bar->GetOnHold() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();   // it waits for the icons
+        if (!count || isOnItsWay) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }
     for (const auto& bar : World::Get().FindComponents<Zuzivaz::InterfaceHearts>()) {

@@ -292,10 +292,11 @@ TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
 }
 
 TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
-    GetConfiguration().clubMinLevelIndex = 140;
+    const int level = std::exchange(GetConfiguration().clubMinLevelIndex, 140);
     VisitAgain();
     EXPECT_FALSE(Play::IsShown("Invitation/Go"));
-    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // which has another one
+    GetConfiguration().clubMinLevelIndex = level;
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     Play::Until([] { return Play::IsShown("Invitation/Go"); });
 
     JoinOpenClub();
