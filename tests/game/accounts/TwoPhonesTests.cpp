@@ -194,7 +194,11 @@ private:
         Wait(1);
         Settle();
         if (goesOnElsewhere) {
-            EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupProgressSelection"; })) << "he has never seen that";
+            EXPECT_TRUE(StepUntil([] {
+                const std::string popup = GetPopup();
+                if (!popup.empty() && popup != "PopupProgressSelection") ClearPopups();   // a payment's goods may come first
+                return popup == "PopupProgressSelection";
+            })) << "he has never seen that";
             return;
         }
         Game& kept = keepsPhone ? phone->game : copy;
