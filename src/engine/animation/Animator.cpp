@@ -281,6 +281,8 @@ void Animator::Update(float seconds) {
     Player& now = *player;
     const auto* clip = now.clip;
     const int entered = now.entered;
+    constexpr float longestCount = 3600;   // seconds: within days its steps would be too small to be added
+    if (now.loops && clip && clip->length > 0 && now.time > longestCount) now.time = clip->length + std::fmod(now.time, clip->length);
     const float from = now.time;
     const float step = seconds * speed * now.state->speed;
     now.time += step;

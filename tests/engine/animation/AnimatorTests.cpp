@@ -87,6 +87,16 @@ TEST_F(AnimatorTest, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
     EXPECT_EQ(exited, "ClosedOpeningSwinging");
 }
 
+TEST_F(AnimatorTest, WhatRepeatsGoesOnAfterAWeek) {
+    Write("Mill", R"(<animation><clip name="Turning" loops="true"><track field="position.x" keys="0 0 linear; 1 60"/></clip></animation>)");
+    SceneObject& mill = SceneObject::Create("Mill");
+    Animator& animator = mill.AddComponent<Animator>();
+    animator.SetAnimation("Mill");
+    animator.Update(7 * 86400);
+    for (int i = 0; i < 30; ++i) animator.Update(1 / 60.0f);
+    EXPECT_NEAR(mill.GetTransform().GetAnchoredPosition().x, 30, 0.1);
+}
+
 TEST_F(AnimatorTest, MistakesAreToldOnceWithTheirLineAndTheRestPlays) {
     Write("Gate", R"(<animation>
         <clip name="Open">
