@@ -292,7 +292,7 @@ TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
 }
 
 TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
-    const int level = std::exchange(GetConfiguration().clubMinLevelIndex, 140);
+    const auto level = std::exchange(GetConfiguration().clubMinLevelIndex, 140);
     VisitAgain();
     EXPECT_FALSE(Play::IsShown("Invitation/Go"));
     GetConfiguration().clubMinLevelIndex = level;
