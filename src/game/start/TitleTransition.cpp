@@ -71,7 +71,6 @@ void TitleTransition::ShowMenu(bool isShown) {
 
 // It outlives the title, which goes at its end.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
-    if (isFlying) return;   // a login that ends now leads there, too
     title->isInteractable = false;
     isFlying = true;
     flight = Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());

@@ -23,7 +23,6 @@
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/logins/LoginTroubles.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
@@ -63,7 +62,6 @@ public:
         BackendTroubles::Get() = {};
         ConsentTroubles::Get() = {};
         AdTroubles::Get() = {};
-        LoginTroubles::Get() = {};
         World::Reset();
     }
 
@@ -86,15 +84,6 @@ TEST_F(Title, LeadsToTheMenu) {
     EXPECT_EQ(screen->GetCurrentSceneName(), "MenuScene");
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
-}
-
-TEST_F(Title, LeadsThereOnceThoughALoginEndsOnTheWay) {
-    LoginTroubles::Get().person = "lena";
-    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Google"); }));
-    Tap("Menu/Title/Google");
-    Tap("Menu/Title/Play");
-    ASSERT_TRUE(StepUntil(IsInMenu));
-    EXPECT_FALSE(StepUntil([] { return !IsInMenu(); }, 4)) << "the clouds close again";
 }
 
 TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
