@@ -93,7 +93,7 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
 TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
     PopupInbox& popup = Open<PopupInbox>();
     Wait(0.1);
-    EXPECT_TRUE(popup.GetObject().Find("Panel/Empty")->IsActive());
+    EXPECT_FALSE(popup.GetObject().Find("Panel/Empty")->IsActive()) << "nobody has answered";
     InboxHelper::Requests letters;
     const auto add = [&](const char* code) { letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}})); };
     for (const char* code : {"a", "b", "c", "d", "e", "f", "g", "h"}) add(code);

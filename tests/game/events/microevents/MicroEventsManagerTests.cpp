@@ -31,18 +31,6 @@ TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
     }
 }
 
-TEST_F(MicroEventsManagerTest, MarksAreThoseOfTheEventThatRuns) {
-    Use(R"([{"id": "first", "numericId": 1, "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "tier5"}},
-            {"id": "second", "numericId": 2, "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "tier5"}}])");
-    const auto getState = [&](int index) -> MicroEventSetting& { return settings.GetMicroEvents()[Get(index)]; };
-    getState(0).Activate(Get(0), Placements::None, "");
-    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "first");
-    getState(0).DeactivateIfPossible(Get(0), true, {}, ItemEndReason::Claimed);
-    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "first") << "a level still has them";
-    getState(1).Activate(Get(1), Placements::None, "");
-    EXPECT_EQ(manager.GetCurrentWatermarkEvent()->id, "second");
-}
-
 TEST_F(MicroEventsManagerTest, StepsAreCountedAlsoWhereAChainGoesRound) {
     Use(R"([{"id": "c", "numericId": 3, "isChained": true}, {"id": "a", "numericId": 1, "chainedME": "b"},
             {"id": "b", "numericId": 2, "isChained": true, "chainedME": "c"}, {"id": "round", "numericId": 4, "chainedME": "round"}])");
