@@ -72,7 +72,7 @@ TEST_F(UnaskedTest, WhatHeHasOpenedMeanwhileStaysHis) {
 TEST_F(UnaskedTest, WhatHeHasToHearComesOnceHeIsBack) {
     manager.ShowPU<PopupYesNo>();
     Wait(1);
-    Commands::RunOn(manager.ShowWhenFree<PopupMessage>(Tell()), manager);
+    Commands::RunOn(manager.ShowWhenFree<PopupMessage>(MessageData()), manager);
     Wait(5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
     manager.ClosePU();
