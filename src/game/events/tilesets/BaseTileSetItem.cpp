@@ -40,7 +40,7 @@ void BaseTileSetItem::UpdateValues(int justWon) {
     const TileSetSetting& setting = GetPlayer().GetProgress().GetTileSet(tileSetId);
     progressBar->UpdateProgress(std::clamp(setting.GetCount() - justWon, 0, tileSet->GetGoal()), tileSet->GetGoal());
     const auto timeLeft = tileSet->GetTimeLeft();
-    SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::duration_cast<std::chrono::days>(*timeLeft).count()) : -1);
+    SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : -1);
 }
 
 CommandLibrary::CommandDelegate BaseTileSetItem::ProgressTo(int value) {
