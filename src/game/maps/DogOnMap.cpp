@@ -118,14 +118,13 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const CommandLibrary::Token hold = rewarding.Hold();
     const auto reward = setting.GrantReward();
+    if (!reward) co_return;   // the calendar doesn't know it yet
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
-    if (reward) {
-        Zuzivaz::GiftEffectData data;
-        data.gift = {.goods = *reward, .giftType = GiftType::Dog};
-        co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
-    }
+    Zuzivaz::GiftEffectData gift;
+    gift.gift = {.goods = *reward, .giftType = GiftType::Dog};
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     if (const DogChallenge* event = setting.GetCurrentConfig()) {
         EventSetting::AdditionalData data;
         data["eventProgression.dogChallenge.rewarded"] = true;

@@ -1,5 +1,7 @@
 #include "engine/core/Clock.h"
 #include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/DogOnMap.h"
@@ -53,6 +55,19 @@ TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
     Step(1);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // once
+}
+
+TEST_F(DogTest, KeepsAGiftThatTheConfigurationLacksForAnHour) {
+    Begin();
+    GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
+    const auto bundles = GetConfiguration().bundles;
+    std::erase_if(GetConfiguration().bundles, [](const Bundle& each) { return each.id == GetDog().GetRewardBundleId(); });
+    GetConfiguration().PrepareData();
+    EXPECT_FALSE(GetDog().GrantReward());
+    GetConfiguration().bundles = bundles;
+    GetConfiguration().PrepareData();
+    EXPECT_TRUE(GetDog().GrantReward());
+    EXPECT_FALSE(GetDog().GrantReward());
 }
 
 TEST_F(DogTest, GoesWhenItsTimeIsOver) {

@@ -65,11 +65,11 @@ std::string DogChallengeSetting::GetRewardBundleId() const {
 // Written together with the mark that it was given.
 std::optional<Bundle> DogChallengeSetting::GrantReward() {
     if (!IsReached() || GetRewarded()) return {};
-    SetRewarded(true);
     std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
     if (!reward) return {};
     BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
+    SetRewarded(true);
     return reward;
 }
 
