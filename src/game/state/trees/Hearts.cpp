@@ -44,6 +44,10 @@ void UserConsumables::RefillHearts() {
     SetLastHeartAt(Clock::GetUtc());
 }
 
+bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
+    return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(longestUnlimited).count();
+}
+
 void UserConsumables::UpdateHearts() {
     if (ShouldApplyHeartLoss()) {
         UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},

@@ -92,6 +92,7 @@ public:
     Engine::UtcTime CalcMaxHeartDate() const;               // when they will be full
     double GetUnlimitedHeartsSecondsLeft() const { return unlimitedHeartsUntil.GetSecondsLeft(longestUnlimited); }
     bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
+    bool HasRoomForUnlimitedHearts(int minutes) const;      // for all of them
 
     void HandleLevelStart(bool hasUnlimitedHearts);
     void HandleLevelQuit(LeaveLevelType leaveType);

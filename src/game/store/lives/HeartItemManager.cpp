@@ -148,9 +148,10 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
-    if (type != ProductType::UnlimitedHeart && GetPlayer().GetConsumables().HasMaxHearts()) {
-        return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
-    }
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
+    const bool hasRoom = type == ProductType::UnlimitedHeart ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
+                                                             : !consumables.HasMaxHearts();
+    if (!hasRoom) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
     if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, reason) != Successful) {

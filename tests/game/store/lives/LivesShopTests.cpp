@@ -43,6 +43,12 @@ TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
     EXPECT_EQ(told, "full poor ");
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 1);
 
+    GetPlayer().GetConsumables().SetGold(5000);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 30 * 24 * 60 - 59}});
+    cards[2]->GetButton()->clicked();
+    EXPECT_EQ(told, "full poor full ") << "there is no room for another hour";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 5000);
+
     EXPECT_LT(length, create(true)) << "who waits for a level is only offered what is free";
     EXPECT_TRUE(shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>().empty());
 }
