@@ -3,7 +3,9 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
 
 namespace Corvex {
@@ -197,6 +199,41 @@ TEST_F(BattlePassTest, APassThatTheCalendarForgetsForAnHourIsStillPaidFor) {
     visit(month);
     EXPECT_TRUE(pass.IsGolden());
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+}
+
+// The game may stay open from one to the next.
+TEST_F(PhonesTest, EachPassIsOfferedOnItsLastDay) {
+    Use("phone");
+    EmptyMap::Show();
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    const auto events = DataFramework::Get<EventManager>();
+    BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();
+    const auto look = [&] {
+        std::string seen;
+        const auto turn = CommandLibrary::Commands::RunOn(BattlePassManager::GetInstance()->CheckNewBattlePass(), popups);
+        StepUntil([&] {
+            if (!popups.HasOpenPu() || Popup::PopupManager::IsAnimating()) return !turn.IsRunning();
+            seen += popups.GetCurrentPopupName();
+            popups.ClosePU();
+            return false;
+        });
+        return seen;
+    };
+    for (const auto lastDay : {std::chrono::year(2026) / 4 / 28, std::chrono::year(2026) / 5 / 26}) {
+        Engine::Clock::Stop(std::chrono::sys_days(lastDay) + 12h);
+        events->ActivateEvent(pass, *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
+        pass.SetIntroduced(true);
+        pass.SetCurrentLevel(1);   // he knows how it works
+        BattlePassManager::GetInstance()->UpdateState();
+        EXPECT_EQ(look(), "PopupBattlePassDayLeft");
+        EXPECT_EQ(look(), "");
+        Engine::Clock::Advance(24 * 3600);
+        StepUntil([&] { return !pass.IsConfigurableActive(); });
+        for (int i = 0; i < 10; ++i) {   // its end, and what was left in it
+            Play::For(0.5);
+            popups.ClearAllStack();
+        }
+    }
 }
 
 TEST_F(PhonesTest, APassThatTheCalendarForgetsPaysWhatWasReached) {

@@ -140,6 +140,7 @@ std::optional<Bundle> BattlePassCourse::Close() {
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);
     GetPass().SetLastAddedPoints(0);
+    dayLeftPUShowed = false;   // the next one has its last day, too
     manager.ForgetImages();
     manager.UpdateState();
     GetPlayer().SyncWithServer();
