@@ -86,6 +86,15 @@ TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
     }
 }
 
+TEST_F(MapTest, AThemeBeginsAndEndsWhileTheGameIsOpen) {
+    OpenMap();
+    for (const auto& [month, name] : {std::pair(2u, ""), {4u, "spring"}, {5u, ""}}) {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / 10));
+        Step(61);
+        EXPECT_EQ(ThemeSetting::GetStoredName(), name) << month;
+    }
+}
+
 // Of which the game itself has no pictures.
 TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();

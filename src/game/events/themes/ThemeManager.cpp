@@ -46,17 +46,20 @@ std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
 
 void ThemeManager::OnStart() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
-    StartRoutine(BeginOncePlayerIsLoaded());
+    StartRoutine(FollowCalendar());
 }
 
 void ThemeManager::OnDestroy() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-Engine::Routine ThemeManager::BeginOncePlayerIsLoaded() {
+Engine::Routine ThemeManager::FollowCalendar() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
-    Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
-                        GetPlayer().GetProgress().GetEvent<ThemeSetting>()), *this);
+    while (true) {
+        Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
+                            GetPlayer().GetProgress().GetEvent<ThemeSetting>()), *this);
+        co_await Engine::RealSeconds{60};
+    }
 }
 
 void ThemeManager::OnFocus(bool hasFocus) {

@@ -29,7 +29,7 @@ protected:
     void OnFocus(bool hasFocus) override;
 
 private:
-    Engine::Routine BeginOncePlayerIsLoaded();
+    Engine::Routine FollowCalendar();
 };
 
 }  // namespace Corvex
