@@ -193,6 +193,26 @@ TEST_F(ClubPlay, HisMessagesStandInHisOrder) {
     EXPECT_LT(find("Good morning!"), find("Who is here?"));
 }
 
+TEST_F(ClubPlay, WhatHeSaidInAClubStaysThere) {
+    FoundClub();
+    BackendTroubles::Get().delay = 2;
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::Tap("Chat/Ask");
+    Play::For(1);
+    const auto other = std::make_shared<Clubs::PrivateClubProfile>();
+    other->clubId = "other";
+    GetClubs().HandleNewUsersClub(other);
+    Play::For(2);
+    ASSERT_EQ(GetClubs().GetClubId(), "other");
+    EXPECT_TRUE(GetClubs().GetClubProfile()->chatMessages.empty());
+    EXPECT_TRUE(GetClubs().GetClubProfile()->donationRequests.empty());
+    BackendTroubles::Get() = {};
+    GetClubs().RefreshNow();
+    Play::For(1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
+}
+
 TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
     FoundClub();
     const auto read = [] { return Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(); };

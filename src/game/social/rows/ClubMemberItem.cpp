@@ -39,6 +39,10 @@ Record About(const std::string& userId) {
     return data;
 }
 
+void TakeAnswer(const Clubs::PrivateClubProfile& club) {   // unless he has left it meanwhile
+    if (GetClubs().GetClubId() == club.clubId) GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+}
+
 }  // namespace
 
 // --- Members
@@ -109,7 +113,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
     const auto call = DataFramework::Get<AWSCognitoLambda>()->KickUser(
         userProfile.userId, {.onResult =
                                  [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
-                                     GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+                                     TakeAnswer(club);
                                      if (self) self->kickButtonSelected(*self);
                                      DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(About<AnalyticsClubData>(userId));
                                  },
@@ -127,7 +131,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                      self->userProfile.state = newState;
                      self->UpdateUserRank();
                  }
-                 GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+                 TakeAnswer(club);
                  auto data = About<AnalyticsClubPromotionData>(userId);
                  data.SetNewMemberState(std::string(Engine::ToName(newState)));
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);

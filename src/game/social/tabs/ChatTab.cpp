@@ -291,26 +291,29 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
 
 // One after another, since they stand in the order in which they arrive.
 void ChatTab::PushChatMessage(const std::string& message) {
-    unsent->push_back(message);
+    unsent->push_back({GetClubs().GetClubId(), message});
     if (unsent->size() == 1) PushNext(this, unsent);
 }
 
-void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<std::string>>& unsent) {
-    const std::string message = unsent->front();
+// What he has said belongs to the club in which he said it, wherever he is by then.
+void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent) {
+    const std::string message = unsent->front().text;
+    const auto isStillThere = [clubId = unsent->front().clubId] { return GetClubs().GetClubId() == clubId; };
     const auto end = [=] {
         unsent->pop_front();
         if (!unsent->empty()) PushNext(self, unsent);
     };
     // What didn't get through is in its field again, if he hasn't begun another one.
     const auto giveBack = [=] {
-        if (self && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
+        if (self && isStillThere() && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
         end();
     };
     const auto send = [=] {
+        if (!isStillThere()) return end();
         DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(
             message, {.onResult =
                           [=](const ClubChatMessage& sent) {
-                              if (self) self->OnSent(sent);
+                              if (self && isStillThere()) self->OnSent(sent);
                               end();
                           },
                       .onFailure =
@@ -336,8 +339,8 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
         self->messageToPin.clear();
         self->ShowPinnedText();
     };
-    const auto onResult = [message, end] {
-        GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
+    const auto onResult = [message, end, clubId = GetClubs().GetClubId()] {
+        if (GetClubs().GetClubId() == clubId) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
         end();
     };
     const auto onFailure = [end](const ComposedErrorCode& failure) {

@@ -53,7 +53,10 @@ private:
     bool UpdateFetchable(const Fetchable& record);   // whether it made an item
     template <class Record>
     void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list);   // the player's latest, before others hear of it
-    static void PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<std::string>>& unsent);
+    struct Unsent {
+        std::string clubId, text;
+    };
+    static void PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent);
     void OnSent(const Clubs::ClubChatMessage& message);
 
     Engine::Handle<ClubInfoItem> myClubItem;
@@ -69,7 +72,7 @@ private:
     Engine::Handle<Engine::SceneObject> pinnedMessageGO, editPinMessageGO;
     Engine::Handle<Engine::RectTransform> pinnedMessageTextArea;
     Engine::Handle<HeartRequestButton> heartRequestButton;
-    const std::shared_ptr<std::deque<std::string>> unsent = std::make_shared<std::deque<std::string>>();   // also if he leaves
+    const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();   // also if he leaves
     std::string messageToPin;   // while nobody has answered
 
     bool isShown = false;                                 // else nothing is built

@@ -61,17 +61,18 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
         {.onResult =
-             [self](const Clubs::ClubDonationRequestResponse& response) {
-                 if (self) self->OnAnswer(response);
+             [self, clubId = GetClubs().GetClubId()](const Clubs::ClubDonationRequestResponse& response) {
+                 if (self) self->OnAnswer(response, clubId);
              },
          .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
-void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response) {
+// He waits for the next one in any club, but has asked that one alone.
+void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response, const std::string& clubId) {
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
     if (!response.error.is_null()) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));
-    if (!response.donationRequest) return;
+    if (!response.donationRequest || GetClubs().GetClubId() != clubId) return;
     requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
     requested(*response.donationRequest);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);

@@ -20,7 +20,7 @@ protected:
 
 private:
     Engine::Routine OnRequestFreePlayButtonPressed();
-    void OnAnswer(const Clubs::ClubDonationRequestResponse& response);
+    void OnAnswer(const Clubs::ClubDonationRequestResponse& response, const std::string& clubId);
 
     Engine::Handle<UI::YieldButton> requestFreePlayButton;
     Engine::Handle<Engine::Image> requestFreePlayButtonImage, requestFreePlayHeartImage;
