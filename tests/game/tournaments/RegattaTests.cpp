@@ -99,6 +99,15 @@ TEST_F(RegattaTest, ItsEndIsToldOnceAndNoRaceFollows) {
     EXPECT_FALSE(race.IsConfigurableActive());
 }
 
+TEST_F(RegattaTest, ARaceThatHeWatchesGivesWayToTheEnd) {
+    Begin(R"({"durationInMs": 1800000})");
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "MiniTournamentEventPU"; });
+    Engine::Clock::Advance(1800);
+    TapWhenThere("MiniTournamentEndPU", "CloseButton");
+}
+
 // He reads in a level that he has lost the race, and a configuration comes that has no other.
 TEST_F(RegattaTest, ALostRaceMayHaveBeenTheLast) {
     Begin();

@@ -6,6 +6,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/audio/AudioController.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -80,6 +81,7 @@ void MiniTournamentEventPU::OnCreate() {
 
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEventPUData>();
+    isRunning = !data;
     const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
     for (const auto& stage : stages) stage->GetObject().SetActive(false);
     currentStage = stages[index];
@@ -92,6 +94,12 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     wellDonePanel->SetActive(false);
     if (GetRace().GetWon()) Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, 1, 0, 1, 0, true);
+}
+
+// Then the map says that it is over.
+void MiniTournamentEventPU::OnUpdate() {
+    const bool isOver = !GetRace().IsConfigurableActive() || DataFramework::Get<EventManager>()->CanDisable(GetRace());
+    if (isRunning && isOver) Close();
 }
 
 CommandEnumerator MiniTournamentEventPU::Congratulate() {

@@ -43,7 +43,7 @@ struct MiniTournamentEventPUData : PopupDataBase {
     bool playerWin = false;
 };
 
-// The race itself. Without data it is the one that runs.
+// The race itself. Without data it is the one that runs, for as long as the regatta lasts.
 class MiniTournamentEventPU : public PopupBase {
 public:
     void ClosePU() override;
@@ -52,11 +52,14 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
     CommandLibrary::CommandEnumerator Congratulate();
+
+    bool isRunning = false;
 
     std::vector<Engine::Handle<MiniTournamentLeaderboard>> stages;
     Engine::Handle<MiniTournamentLeaderboard> currentStage;
