@@ -50,6 +50,18 @@ protected:
         data.specialType = type;
         return data;
     }
+    static TournamentHandler& BeginFirstWins(int inHours = 0) {   // for two hours
+        constexpr std::int64_t hour = 3'600'000;
+        GetPlayer().GetProgress().SetMaxLevel(50);
+        TournamentData definition;
+        definition.tournamentInfo = {.type = TournamentTypes::UserFirstWins, .tournament = 1, .league = 1};
+        definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() + inHours * hour - 1000;
+        definition.endTimestamp = definition.startTimestamp + 2 * hour;
+        TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
+        tournament.UpdateTournamentData(&definition);
+        tournament.UpdateStateWithForceRefresh();
+        return tournament;
+    }
     void StartTimed() {
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
@@ -73,18 +85,23 @@ TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
 }
 
 TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
-    GetPlayer().GetProgress().SetMaxLevel(50);
-    TournamentData definition;
-    definition.tournamentInfo = {.type = TournamentTypes::UserFirstWins, .tournament = 1, .league = 1};
-    definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() - 1000;
-    definition.endTimestamp = definition.startTimestamp + 3'600'000;
-    TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
-    tournament.UpdateTournamentData(&definition);
-    tournament.UpdateStateWithForceRefresh();
+    BeginFirstWins();
     Start(DrawRow("aabb"), {}, {0, 50});
     PlayToWin();
     StepUntil([] { return Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"); });
     LeaveWonLevel();
+}
+
+TEST_F(LevelEndTest, NobodyTakesPartInATournamentBeforeItBegins) {
+    const TournamentSetting& seen = BeginFirstWins(1).GetTournamentSetting();
+    for (const int participated : {-1, 1}) {
+        Start(DrawRow("aabb"), {}, {0, participated == 1 ? 51 : 50});
+        PlayToWin();
+        LeaveWonLevel();
+        StepUntil([this] { return starter->leaveType.has_value(); });
+        EXPECT_EQ(seen.GetLastParticipatedId(), participated);
+        Engine::Clock::Advance(3600);
+    }
 }
 
 TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
