@@ -4,6 +4,7 @@
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/logins/FBHandler.h"
 #include "game/menu/RankingPageZuzivaz.h"
 #include "game/menu/ranking/RankingUserItem.h"
 #include "game/menu/ranking/TopClubsTab.h"
@@ -73,6 +74,19 @@ TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
     const auto stars = ReadAll<FacebookFriendItem>("Stars/Count");
     EXPECT_GT(stars.size(), 1U);
     EXPECT_TRUE(AreFalling(stars));
+}
+
+TEST_F(RankingPage, WhoWasConnectedIsAskedToConnectAgain) {
+    LoginTroubles::Get().person = "lena";
+    Play::Tap("Tabs/Friends");
+    Play::For(1);
+    const auto read = [] { return Play::Find("Invitation/Connect/Label")->GetComponent<Engine::Text>()->GetText(); };
+    EXPECT_EQ(read(), "Connect to Facebook");
+    Play::Tap("Invitation/Connect");
+    Play::For(3);
+    DataFramework::Get<FBHandler>()->Logout({});
+    Play::For(1);
+    EXPECT_EQ(read(), "Connect again");
 }
 
 TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
