@@ -69,10 +69,12 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     };
 }
 
-// Nobody buys a ticket for a pass that has ended overnight, or that he has by now: paid late, or on his other phone.
+// Nobody buys a ticket for a pass that has ended overnight, as the offer of it may have, or that he has by now: paid late, or on
+// his other phone.
 void PopupBattlePassTicketPurchase::OnUpdate() {
     const auto pass = BattlePassManager::GetInstance();
-    if ((pass->HasEnded() || pass->IsGolden()) && !purchase->IsWaiting()) return Close();
+    const bool isOver = pass->HasEnded() || (puData->endTime && DateTimeExtension::IsRemainingTimeElapsed(*puData->endTime));
+    if ((isOver || pass->IsGolden()) && !purchase->IsWaiting()) return Close();
     if (!timerGO->IsActiveSelf()) return;
     const std::string left = puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
     timerText->SetText(Translate("citypassOOM_timer", left));

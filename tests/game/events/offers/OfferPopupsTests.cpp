@@ -14,13 +14,19 @@
 #include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/offers/PopUpImmediateOffer.h"
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/offers/PopupStandardOffer.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
@@ -202,6 +208,35 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
     Engine::Clock::Advance(61);
     Play::For(2);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+}
+
+// Whichever ends first.
+TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
+    Start();
+    const auto events = DataFramework::Get<EventManager>();
+    events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(), *events->GetEvent<BattlePass>([](auto&) { return true; }),
+                          Placements::DebugMenu, "", true);
+    const auto offer = Find("cityPassRescue");
+    ImmediateOfferData data;
+    data.offer = offer;
+    data.offerSetting = &GetSetting(*offer);
+    data.offerSetting->Assign(*offer);
+    data.offerSetting->MakeAvailable();
+    const auto now = Engine::Clock::GetUtc(), passEnd = now + BattlePassManager::GetInstance()->GetRemainTimeSpan();
+    ASSERT_GT(passEnd, now + std::chrono::hours(2));
+    for (const int hours : {1000, 2}) {
+        offer->end.durationInMs = hours * 3'600'000LL;
+        const auto group = PopUpImmediateOffer::Prepare(data)->GetOfferGroups().front();
+        group->GetObject().Find("Open/Activate")->GetComponent<Engine::Button>()->clicked();
+        Play::For(1);
+        const std::string left = Extension::DateTimeExtension::GenerateShortDurationString(std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
+        EXPECT_EQ(Play::Find("PopupBattlePassTicketPurchase/Panel/Timer/Text")->GetComponent<Engine::Text>()->GetText(),
+                  Translate("citypassOOM_timer", left));
+        if (hours == 1000) PopupManager::GetInstance().ClosePU();
+        else Engine::Clock::Advance(hours * 3600);
+        Play::For(1);
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    }
 }
 
 CommandLibrary::CommandEnumerator CountShown(int* shown) {
