@@ -44,6 +44,7 @@ void PopupBaseOffer::Describe(Engine::Fields& fields) {
 void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
+    if (!data) throw std::runtime_error("There is no offer to show");
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
     content = OfferAddressable::Get(offer, setting.GetAssignedSkin());
@@ -169,6 +170,7 @@ void PopupOfferWarning::OnCreate() {
 void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     data = Expect<OfferWarningData>(newData);
+    if (!data) data = std::make_shared<OfferWarningData>();
     const auto offer = std::dynamic_pointer_cast<const OfferAddressable>(data->content);
     if (offer) ShowSkinPicture(offerWarningImage, offer->GetOfferWarningSkinAddress());
 }

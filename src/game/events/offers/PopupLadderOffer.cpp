@@ -223,6 +223,7 @@ void PopupLadderOfferComplete::OnCreate() {
 void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     const auto data = Expect<PopupLadderOfferCompleteData>(newData);
+    if (!data) return;
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "there is no bundle " + rewardId);

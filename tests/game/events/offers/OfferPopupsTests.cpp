@@ -239,6 +239,15 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
     }
 }
 
+TEST_F(OfferPopupsTest, NothingOpensWithoutAnOffer) {
+    Start();
+    for (const char* name : {"PopupStandardOffer", "PopUpImmediateOffer", "PopupLadderOffer"}) {
+        PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu(name), Popup::OpenFlags::None, {});
+        Play::For(1);
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << name;
+    }
+}
+
 CommandLibrary::CommandEnumerator CountShown(int* shown) {
     *shown += co_yield DataFramework::Get<TriggerManager>()->OpenPopup("PopupMessage", MessageData());
 }
