@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/trees/PromisedBundle.h"
 
 namespace Corvex {
 
@@ -9,7 +10,7 @@ class PendingPurchaseSetting : public IndexedSetting {
 public:
     PendingPurchaseSetting() {
         AddSettings(bundleId, bonusBundleIds, productId, originalSku, goldFactor, placement, offerNumericId,
-                    offerVariantId, offerType, goldValue, purchaseFlowUUID);
+                    offerVariantId, offerType, goldValue, purchaseFlowUUID, promised);
     }
 
     PROPERTY(std::string, BundleId, bundleId)
@@ -24,6 +25,8 @@ public:
     PROPERTY(int, OfferType, offerType)
     PROPERTY(int, GoldValue, goldValue)
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)
+    PromisedBundle& GetPromised() { return promised; }
+    const PromisedBundle& GetPromised() const { return promised; }
 
     bool IsModified() const override { return bundleId.IsModified() || IndexedSetting::IsModified(); }
 
@@ -39,6 +42,7 @@ private:
     Setting<int> offerType{"offerType", 0};
     Setting<int> goldValue{"goldValue", 0};
     Setting<std::string> purchaseFlowUUID{"purchaseFlowUUID", ""};
+    PromisedBundle promised{"promised", {}};   // with gold and what comes on top
 };
 
 }  // namespace Corvex

@@ -213,6 +213,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         pending.SetOfferType(static_cast<int>(order.offerType));
     }
     pending.SetGoldValue(order.goldValue);
+    pending.GetPromised().SetParsedValue(FindGoods(pending));
     if (!GetPlayer().SaveNow()) {   // nobody would know later what the money was for
         pending.Reset();
         return FailPurchase(nullptr, &*bundle);
@@ -249,18 +250,24 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     Deliver(report, isAwaited);
 }
 
-// The goods as they were promised: the game's own bundle with the gold of the offer, and what came on top.
-PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
+// The game's own bundle with the gold of the offer, and what comes on top.
+Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     GameConfigurationWrapper& configuration = GetConfiguration();
+    auto bundle = configuration.GetBundleById(pending.GetBundleId());
+    if (!bundle) bundle = configuration.GetBundleByProductId(pending.GetProductId());   // it was promised by an older configuration
+    Bundle goods;
+    if (bundle) goods = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
+    for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
+        if (bonus) goods.AddGoods(*bonus);
+    }
+    return goods;
+}
+
+PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    auto bundle = configuration.GetBundleById(pending.GetBundleId());
-    if (!bundle) bundle = configuration.GetBundleByProductId(report.productId);   // it was promised by an older configuration
-    if (bundle) result.bundle = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
-    for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
-        if (bonus) result.bundle.AddGoods(*bonus);
-    }
+    result.bundle = pending.GetPromised().IsModified() ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     if (IsPiggyBank(report.productId)) {   // all that the bank loses counts, also what came into it meanwhile
         const double saved = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
         result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(saved), pending.GetGoldValue()));

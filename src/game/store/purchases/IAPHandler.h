@@ -72,6 +72,7 @@ private:
     void Deliver(const IStore::Report& report, bool isAwaited);
     void DeliverWhatLackedGoods();
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
+    static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
     void ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored);

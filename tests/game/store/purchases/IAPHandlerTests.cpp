@@ -39,6 +39,11 @@ using Death = StoreTroubles::Death;
 class PurchaseTest : public StoreTest {
 protected:
     PurchaseTest() { Start(); }
+
+    void OrderAsBefore(const char* bundleId) {   // older games noted no goods
+        handler->BuyProductID(bundleId);
+        GetPlayer().GetSettings().GetPendingPurchases()[bundleId].GetPromised().Reset();
+    }
 };
 
 }  // namespace
@@ -155,14 +160,14 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
     auto& bundles = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->bundles;
     handler->BuyProductID("goldTier5");
     for (Bundle& bundle : bundles) {
-        if (bundle.id == "goldTier5") bundle.id = "newTier5";
+        if (bundle.id == "goldTier5") bundle.id = "newTier5", bundle.Set(GoodType::Gold, 1);
     }
     Pass(5);
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), 2500) << "as it was promised";
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 
     // Nothing is known of the product: it stays open until somebody knows.
-    handler->BuyProductID("goldTier2");
+    OrderAsBefore("goldTier2");
     for (Bundle& bundle : bundles) {
         if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
     }
@@ -175,7 +180,7 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
 
 TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
     StoreTroubles::Get().isReportedTwice = true;
-    handler->BuyProductID("goldTier2");
+    OrderAsBefore("goldTier2");
     auto& bundles = GetConfiguration().bundles;
     const auto whole = bundles;
     for (Bundle& bundle : bundles) {

@@ -1,0 +1,7 @@
+#include "game/state/trees/PromisedBundle.h"
+
+namespace Corvex {
+
+template class JsonSetting<Bundle>;
+
+}  // namespace Corvex
