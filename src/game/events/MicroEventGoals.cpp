@@ -132,7 +132,7 @@ std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::Pay(const Item
 void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
     using namespace AnalyticsDataDispatching;
     const auto& [microEvent, setting] = paid.item;
-    const auto configured = GetConfiguration().GetBundleById(microEvent->GetGoalRewardBundleId(*setting));
+    const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     paid.reward = configured->UpdatedGoldCopy(0);
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete, ItemReceivedReasonGroup::EventComplete);

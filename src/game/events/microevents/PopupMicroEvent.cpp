@@ -108,7 +108,7 @@ void PopupMicroEvent::ShowLayout() {
     claimedButton->GetObject().SetActive(false);
     infoButton->GetObject().SetActive(!MicroEventsManager::GetInfoAddress(*config).empty());
     const bool showsReward = hasGoal && !isV4 && !config->hideBundlePreview;
-    ShowReward(showsReward ? GetConfiguration().GetBundleById(config->GetGoalRewardBundleId(*data->setting)) : std::nullopt);
+    ShowReward(showsReward ? data->setting->GetReward(*config) : std::nullopt);
 }
 
 void PopupMicroEvent::ShowAllTexts() {

@@ -99,8 +99,7 @@ void WatermarkUI::Show(const Item& newItem) {
 }
 
 std::optional<Bundle> WatermarkUI::GetPrize() const {
-    const auto& [microEvent, setting] = shown;
-    return GetConfiguration().GetBundleById(microEvent->GetGoalRewardBundleId(*setting));
+    return shown.second->GetReward(*shown.first);
 }
 
 void WatermarkUI::ShowPrize() {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/liveops/LiveOpsReports.h"
@@ -40,7 +41,7 @@ MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
     : TriggerItemSetting(microEvents.GetUserSettings().GetProgress()), microEvents(microEvents) {
     AddRunSettings();
     AddSyncedSettings(sentCompletion, variantId, progressToTarget, target, step, totalSteps, lastSeenProgress,
-                      rewardClaimed, limit, repeatCount, isUpgraded, interacted);
+                      rewardClaimed, limit, repeatCount, isUpgraded, interacted, reward);
 }
 
 void MicroEventSetting::ProgressFor(Goal goal, int value) {
@@ -67,6 +68,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         value->Reset();
     }
     if (me.goal) SetTarget(*me.goal);
+    PromiseReward(me);
 
     auto* manager = GetManager();
     int total = 1;
@@ -94,6 +96,22 @@ void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
     const bool isMoney = goal.goal == Goal::PayDollar;
     target.SetValue(isMoney ? static_cast<int>(std::lround(goal.target * 100)) : static_cast<int>(goal.target));
     repeatCount.SetValue(goal.repeatCount);
+}
+
+void MicroEventSetting::PromiseReward(const MicroEvent& me) {
+    reward.Reset();
+    if (const auto now = GetReward(me)) reward.SetParsedValue(*now);
+}
+
+std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& me) const {
+    if (reward.IsModified()) return reward.GetParsedValue();
+    return microEvents.GetUserSettings().GetProgress().GetConfiguration().GetBundleById(me.GetGoalRewardBundleId(*this));
+}
+
+void MicroEventSetting::Upgrade(const MicroEvent& me) {
+    if (GetIsUpgraded()) return;
+    isUpgraded.SetValue(true);
+    PromiseReward(me);
 }
 
 void MicroEventSetting::ProgressFor(const MicroEvent& me, int value) {

@@ -6,6 +6,7 @@
 #include "game/config/liveops/MicroEvent.h"
 #include "game/state/liveops/TriggerItemSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
+#include "game/state/trees/PromisedBundle.h"
 
 namespace Corvex {
 
@@ -40,7 +41,10 @@ public:
     bool GetRewardClaimed() const { return rewardClaimed.GetValue(); }
     bool GetSentCompletion() const { return sentCompletion.GetValue(); }
     bool GetIsUpgraded() const { return isUpgraded.GetValue(); }
-    void SetIsUpgraded(bool upgraded) { isUpgraded.SetValue(upgraded); }
+    void Upgrade(const MicroEvent& me);
+
+    // What reaching the goal brings: as it was when the event began, like the goal itself.
+    std::optional<Bundle> GetReward(const MicroEvent& me) const;
 
     // Written by its views.
     Setting<int>& GetLastSeenProgress() { return lastSeenProgress; }
@@ -48,6 +52,7 @@ public:
 
 private:
     void SetTarget(const MicroEvent::GoalConfig& goal);
+    void PromiseReward(const MicroEvent& me);
     void SendCompletionIfFinished(const MicroEvent& me);
 
     MicroEventsSetting& microEvents;
@@ -62,6 +67,7 @@ private:
     Setting<int> repeatCount{"repeatCount", 0};
     Setting<bool> isUpgraded{"upgraded", false};
     Setting<bool> interacted{"interacted", false};
+    PromisedBundle reward{"reward", {}};
 };
 
 // The state of all micro events, by their keys.

@@ -201,7 +201,7 @@ void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& m
 void SegmentationSetting::ProgressMicroEvents(int tier) {
     if (DataFramework::IsNull()) return;
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
-        if (microEvent->minTier > 0 && tier >= microEvent->minTier) state->SetIsUpgraded(true);
+        if (microEvent->minTier > 0 && tier >= microEvent->minTier) state->Upgrade(*microEvent);
         const auto& goal = microEvent->goal;
         if (!goal || !goal->goal) continue;
         if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > goal->targetParameter) {

@@ -159,6 +159,33 @@ TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
     EXPECT_FALSE(TaskPlayer::GetState(0).IsRunning());
 }
 
+TEST_F(MicroEventGoalsTest, ItBringsWhatItPromisedWhenItBegan) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+                                 "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
+    const int before = TaskPlayer::GetGold();
+    TaskPlayer::LookAtMap();
+    for (Bundle& bundle : GetConfiguration().bundles) {
+        if (bundle.id == "10") bundle.Set(GoodType::Gold, 3);
+    }
+    MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
+    TaskPlayer::LookAtMap();
+    EXPECT_EQ(TaskPlayer::GetGold(), before + 10);
+}
+
+TEST_F(MicroEventGoalsTest, TilesBearTheMarksOfTheEventThatRuns) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "chainedME": "b",
+                                 "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "1"}},
+                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "isChained": true,
+                                 "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "1"}}])");
+    for (const char* running : {"a", "b"}) {
+        for (int i = 0; i < 2; ++i) TaskPlayer::LookAtMap();
+        const MicroEvent* marked = DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetCurrentWatermarkEvent();
+        ASSERT_TRUE(marked);
+        EXPECT_EQ(marked->id, running);
+        MicroEventSetting::ProgressFor(Goal::CollectWatermarks, 1);
+    }
+}
+
 // On Monday and Tuesday. He takes the first gift on Wednesday, or when the next week has begun.
 TEST_F(MicroEventGoalsTest, AChainThatComesAgainBeginsWithItsFirstStep) {
     const Engine::UtcTime monday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
