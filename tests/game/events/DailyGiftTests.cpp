@@ -152,12 +152,22 @@ TEST_F(WelcomeWeekTest, ShowsWhatTheFinalGiftHasGathered) {
     GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, 2}};
     for (int day = 0; day < 3; ++day) {
         GoTo(10 + day, 12h);
-        setting.AddVisualContribution(*setting.GetContributionBundle());
+        setting.AddVisualContribution(setting.GetOffer().contribution);
         EXPECT_EQ(setting.GetFinalDayVisualRewards()[GoodType::PowerUpHint], 2 * day);
         setting.TakeGifts(true);
     }
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 222);
     EXPECT_EQ(setting.GetFinalDayRewards()[GoodType::PowerUpHint], 12);
+}
+
+TEST_F(WelcomeWeekTest, TheFinalGiftIsWhatHeHasSeenGather) {
+    for (int day = 0; day < WelcomeWeekSetting::days; ++day) {
+        GoTo(10 + day, 12h);
+        const WelcomeWeekSetting::Offer shown = setting.GetOffer();
+        GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, day}};   // a configuration a day adds another number
+        const int hints = setting.TakeGifts(false, shown).finalReward[GoodType::PowerUpHint];
+        if (day == WelcomeWeekSetting::days - 1) EXPECT_EQ(hints, 0 + 1 + 2 + 3 + 4 + 5);
+    }
 }
 
 // An older game gave the final gift later than the seventh, and may have ended in between.

@@ -58,9 +58,8 @@ void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     today = GetWeek().GetCurrentClaimIndex();
     gifts = {};
     const bool offersVideo = week && week->hasDoubleReward && today < lastDay;
-    gift = GetWeek().GetRewardBundle().value_or(Bundle());
-    additional = GetWeek().GetAdditionalBundle().value_or(Bundle());
-    additionalGold = offersVideo ? additional[GoodType::Gold] : 0;
+    offer = GetWeek().GetOffer();
+    additionalGold = offersVideo ? offer.additional[GoodType::Gold] : 0;
     doubleButtonText->SetText(fmt::format("+{}<sprite=\"WeeklyPUCoin\" index=0>", additionalGold));
     bottomText->SetText(Translate("weekly_notification_ad_money", additionalGold));
     description->SetText(today < lastDay ? Translate("pu_comeback_description", lastDay - today)
@@ -86,8 +85,8 @@ void PopupWelcomeWeek::OnDisable() {
 CommandEnumerator PopupWelcomeWeek::Present() {
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
-    } else if (!gift.goods.empty()) {
-        co_yield animationControl->PlayMarkerAnimation(gift);
+    } else if (!offer.gift.goods.empty()) {
+        co_yield animationControl->PlayMarkerAnimation(offer.gift);
         co_yield LetFly();
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
@@ -109,12 +108,12 @@ CommandEnumerator PopupWelcomeWeek::LetFly() {
 }
 
 PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
-    const Bundle contribution = GetWeek().GetContributionBundle().value_or(Bundle());
+    const Bundle& contribution = offer.contribution;
     GetWeek().AddVisualContribution(contribution);
     rewardPreview->PreparePreview(GetWeek().GetFinalDayVisualRewards(), contribution);
 
     PopupRewardsFlyData data;
-    data.bundles = {gift, contribution};
+    data.bundles = {offer.gift, contribution};
     data.destinations.resize(2);
     for (const auto& [type, amount] : contribution.goods) {
         const auto place = rewardPreview->GetPlace(type);
@@ -128,11 +127,11 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
     if (additionalGold > 0) {
         data.claimAdReward = doubleButton;
         data.onPressAdButton = [this](std::function<void()> fly) { Watch(std::move(fly)); };
-        data.additionalGoldBundle = additional;
+        data.additionalGoldBundle = offer.additional;
         data.additionalGold = additionalGold;
     }
     data.lastGold = GetPlayer().GetConsumables().GetGold();
-    data.currentGold = data.lastGold + gift[GoodType::Gold];
+    data.currentGold = data.lastGold + offer.gift[GoodType::Gold];
     ColorMarker& marker = animationControl->GetMarker(today);
     data.startPosition = marker.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();
@@ -170,7 +169,7 @@ void PopupWelcomeWeek::ShowDoubleButton() {
 void PopupWelcomeWeek::Take(bool isDouble) {
     ShowButtons(false);
     rewardPreview->Close();
-    gifts = GetWeek().TakeGifts(isDouble, gift, additional);
+    gifts = GetWeek().TakeGifts(isDouble, offer);
     animationControl->GetMarker(today).Play("ComebackClaimed");
 }
 

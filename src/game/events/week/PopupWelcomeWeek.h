@@ -61,7 +61,7 @@ private:
     Engine::Handle<Engine::Text> doubleButtonText, bottomText;
 
     int today = 0;
-    Bundle gift, additional;                  // as shown; the latter is for a video
+    WelcomeWeekSetting::Offer offer;          // as shown
     int additionalGold = 0;                   // 0: no video is offered
     WelcomeWeekSetting::Gifts gifts;          // that he has taken
 };

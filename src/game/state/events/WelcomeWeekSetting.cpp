@@ -92,7 +92,8 @@ bool WelcomeWeekSetting::CanShowPopup() {
     if (!week || week->rewardBundleIds.size() != days) return false;
     if (FinalRewardUnlocked()) return true;
     if (GetCurrentClaimIndex() >= days) ResetAllRewards(false);
-    return IsNewDay() && GetUserProgress().GetMax() >= WorldLevelIndex{0, 1} && GetRewardBundle() && GetContributionBundle();
+    return IsNewDay() && GetUserProgress().GetMax() >= WorldLevelIndex{0, 1} && GetTodaysBundle(&WelcomeWeek::rewardBundleIds) &&
+           GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
 }
 
 // --- Gifts
@@ -104,20 +105,28 @@ std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
     return GetConfiguration().GetBundleById((week->*ids)[day]);
 }
 
-WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, Bundle reward, const Bundle& additional) {
+WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
+    const auto find = [this](BundleIds ids) { return GetTodaysBundle(ids).value_or(Bundle()); };
+    return {find(&WelcomeWeek::rewardBundleIds), find(&WelcomeWeek::finalContributionBundleIds),
+            find(&WelcomeWeek::rewardAdditionalBundleIds)};
+}
+
+WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Offer& shown) {
     const WelcomeWeek* week = GetCurrentConfig();
     const bool hasDay = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
-    if (!hasDay || !IsNewDay() || reward.IsEmpty()) return {};
-    Gifts gifts = {std::move(reward), {}};
-    if (isDouble) gifts.today.AddGoods(additional);
-    Claim(isDouble);
+    if (!hasDay || !IsNewDay() || shown.gift.IsEmpty()) return {};
+    Gifts gifts = {shown.gift, {}};
+    if (isDouble) gifts.today.AddGoods(shown.additional);
+    Claim(isDouble, shown.contribution);
     Grant(gifts.today, isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback);
     if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();
     return gifts;
 }
 
-void WelcomeWeekSetting::Claim(bool isDouble) {
+void WelcomeWeekSetting::Claim(bool isDouble, const Bundle& contribution) {
     const int day = GetCurrentClaimIndex();
+    Bundle gathered = GetGathered();
+    gathered.AddGoods(contribution);
     claimedDays[day].SetValue(true);
     AdditionalData data;
     data[prefix + "currentClaimIndex"] = day;
@@ -127,13 +136,13 @@ void WelcomeWeekSetting::Claim(bool isDouble) {
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
-    for (const auto& [good, count] : GetContributions(day + 1).goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
+    for (const auto& [good, count] : gathered.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }
 
 Bundle WelcomeWeekSetting::TakeFinalReward() {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week || !FinalRewardUnlocked()) return {};
-    Bundle reward = GetFinalDayRewards();
+    Bundle reward = GetGathered();
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = Write(reward);
     UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
@@ -176,11 +185,18 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     return sum;
 }
 
-void WelcomeWeekSetting::GiveGatheredGoods() {
-    Bundle gathered;
+// As he has seen it gather. The configuration only knows what is no count, and what an older game hasn't noted.
+Bundle WelcomeWeekSetting::GetGathered() const {
+    Bundle gathered = GetContributions(GetCurrentClaimIndex());
+    if (gatheredGoods.begin() != gatheredGoods.end()) gathered.goods.clear();
     for (const auto& [name, count] : gatheredGoods) {
         if (const auto good = Engine::FromName<GoodType>(name)) gathered.goods[*good] = count.GetValue();
     }
+    return gathered;
+}
+
+void WelcomeWeekSetting::GiveGatheredGoods() {
+    Bundle gathered = GetGathered();
     gatheredGoods.Reset();
     if (gathered.IsEmpty()) return;
     Grant(gathered, ItemReceivedReason::DailyComeBackFinal);
@@ -190,7 +206,7 @@ void WelcomeWeekSetting::GiveGatheredGoods() {
 void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
-    visualFinalReward = GetContributions(GetCurrentClaimIndex());
+    visualFinalReward = GetGathered();
     visualFinalReward.AddGoods(contribution);
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;

@@ -21,6 +21,9 @@ public:
     static constexpr int days = WelcomeWeek::days;
     static constexpr int StartOfDayOffset = 4;   // hours
 
+    struct Offer {
+        Bundle gift, contribution, additional;   // the second is for the final gift, the last for a video; empty if that doesn't exist
+    };
     struct Gifts {
         Bundle today, finalReward;   // the latter is empty but on the seventh day
     };
@@ -35,21 +38,16 @@ public:
     static Extension::LocalTime GetLastChangeOfDay();
 
     bool CanShowPopup();
-    // What today brings, what it adds to the final gift, and what a video adds to today's: none if that doesn't exist.
-    std::optional<Bundle> GetRewardBundle() const { return GetTodaysBundle(&WelcomeWeek::rewardBundleIds); }
-    std::optional<Bundle> GetContributionBundle() const { return GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds); }
-    std::optional<Bundle> GetAdditionalBundle() const { return GetTodaysBundle(&WelcomeWeek::rewardAdditionalBundleIds); }
+    Offer GetOffer() const;   // today's
 
     // Claims the day and gives what it brings, the final gift included: all of it is saved together, before it is shown.
     // Who has seen what it brings gets just that, whatever a new configuration says.
-    Gifts TakeGifts(bool isDouble, Bundle reward, const Bundle& additional);
-    Gifts TakeGifts(bool isDouble) {
-        return TakeGifts(isDouble, GetRewardBundle().value_or(Bundle()), GetAdditionalBundle().value_or(Bundle()));
-    }
+    Gifts TakeGifts(bool isDouble, const Offer& shown);
+    Gifts TakeGifts(bool isDouble) { return TakeGifts(isDouble, GetOffer()); }
     Bundle TakeFinalReward();   // which a game that ended too early had left
     Bundle TakeUnseenReward() { return std::exchange(unseenReward, {}); }   // of a week that was dropped: he has it already
 
-    Bundle GetFinalDayRewards() const;   // of the whole week
+    Bundle GetFinalDayRewards() const;   // of the whole week, as the configuration has it
     Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
     void AddVisualContribution(const Bundle& contribution);   // today's, before it is claimed
 
@@ -64,7 +62,8 @@ private:
 
     std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
     Bundle GetContributions(int dayCount) const;
-    void Claim(bool isDouble);
+    Bundle GetGathered() const;
+    void Claim(bool isDouble, const Bundle& contribution);
     void GiveGatheredGoods();
 
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // of older games
@@ -72,7 +71,7 @@ private:
     Setting<bool> finalRewardUnlocked{"finalRewardUnlocked", false};
     Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // what the clock showed, as if that were UTC
     Setting<int> claimedAmount{"claimedAmount", 0};
-    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, by name: the week that has them may go
+    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, by name, as he saw them: the week that has them may go
     Bundle visualFinalReward;   // what the days up to today have added
     Bundle unseenReward;
 };
