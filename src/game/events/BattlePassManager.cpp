@@ -65,7 +65,7 @@ void BattlePassManager::OnCreate() {
         content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
     }
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        if (state == BattlePassState::OfflineWithoutConfig) UpdateState();
+        state == BattlePassState::OfflineWithoutConfig ? UpdateState() : onUpdateUI();   // an open page shows what it gives
     });
 }
 
