@@ -59,6 +59,12 @@ Prediction ParsePrediction(const std::string& key) {
     return {std::string(bounds[-1]), ParseNumber(bounds[1])};
 }
 
+Json ReadPredictions() {
+    Json predictions = Json::object();
+    for (const auto [name, prediction] : GetPlayer().GetSettings().GetPredictions()) predictions[name] = prediction.GetValue();
+    return predictions;
+}
+
 }  // namespace
 
 float AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches() {
@@ -119,6 +125,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
     analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
+    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
 // A token is "application:device".
@@ -164,8 +171,17 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);
     GetPlayer().GetSettings().GetPredictions().SetFromJsonData(predictions);
-    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {});
+    GetPlayer().GetSettings().SetArePredictionsSent(false);
+    SendPredictions();
     analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
+}
+
+// They come once: what the backend doesn't take now is sent when it answers again, also after another start.
+void AnalyticsDataDispatcherFA::SendPredictions() {
+    if (GetPlayer().GetSettings().GetArePredictionsSent()) return;
+    const Json predictions = ReadPredictions();
+    const auto note = [predictions] { GetPlayer().GetSettings().SetArePredictionsSent(ReadPredictions() == predictions); };
+    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = note});
 }
 
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(

@@ -36,6 +36,7 @@ private:
     void FetchRemoteConfig();
     void Activate();
     void TakeOverRemoteConfig(bool isNew);
+    void SendPredictions();
     void OnTokenReceived(std::string token);
     void OnDynamicLinkReceived(std::string url);
     template <class... T>

@@ -1,10 +1,14 @@
 #include "engine/graphics/Screen.h"
+#include "game/Play.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/reports/AnalyticsDataDispatcherFA.h"
 #include "game/reports/WithMeasurers.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+#include "services/backend/BackendState.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -89,6 +93,21 @@ TEST_F(MeasurersTests, FirebaseTunesTheGame) {
     EXPECT_TRUE(GetPlayer().GetSettings().GetPredictions()["prediction_returns"].GetValue());
     EXPECT_FALSE(analytics.deviceToken.empty());
     EXPECT_EQ(analytics.fullToken, "lantern-harbor:" + analytics.deviceToken);
+}
+
+TEST(Predictions, ReachTheBackendOnceItAnswers) {
+    Services::Install();
+    BackendTroubles::Get().refused = 1;
+    DataFramework::GetInstance()->Init();
+    const auto getSettings = []() -> UserSettings& { return GetPlayer().GetSettings(); };
+    Play::Until([&] { return GetPlayer().IsInitialized() && getSettings().GetPredictions().Has("prediction_returns"); });
+    Play::For(1);
+    EXPECT_FALSE(getSettings().GetArePredictionsSent());
+    BackendTroubles::Get() = {};
+    Play::Until([&] { return getSettings().GetArePredictionsSent(); });
+    Services::BackendStore store;
+    const auto turn = store.Open();
+    EXPECT_TRUE(std::ranges::any_of(store.state.accounts, [](const auto& each) { return each.second.predictions.contains("prediction_returns"); }));
 }
 
 TEST(FirebasePercentiles, TellWhoIsAmongTheFirst) {

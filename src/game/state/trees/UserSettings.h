@@ -104,6 +104,7 @@ public:
     SegmentationSetting& GetSegmentation() { return *segmentation; }
     AutoPopupsSetting& GetAutoPopups() { return *autoPopups; }
     SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
+    PROPERTY(bool, ArePredictionsSent, arePredictionsSent)   // to the backend
     Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
     SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
@@ -166,6 +167,7 @@ private:
     Setting<bool> showPersonalizedAds{"showPersonalizedAds", true};
     Setting<bool> trackPersonalData{"trackpersonalData", true};
     SettingsDict<Setting<bool>> predictions{"predictions"};
+    Setting<bool> arePredictionsSent{"arePredictionsSent", true};
     Setting<bool> updateRequired{"updateRequired", false};
     Setting<bool> requiresOrbixLinking{"requiresOrbixLinking", true};
     IdfaSetting idfa;
