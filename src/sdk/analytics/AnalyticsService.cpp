@@ -209,7 +209,7 @@ template <class Record>
 void AnalyticsService::DescribeDevice(Record& event) const {
     const auto& common = *parts.settings->commonSettings;
     event.currentTZOffsetMinutes =
-        static_cast<std::int32_t>(std::chrono::duration_cast<std::chrono::minutes>(common.timezoneOffset).count());
+        static_cast<std::int32_t>(std::chrono::duration_cast<std::chrono::minutes>(common.GetTimezoneOffset()).count());
     event.deviceFamily = common.deviceFamily;
     event.deviceModel = common.deviceModel;
     event.os = common.osVersion;

@@ -70,8 +70,8 @@ TEST_F(NetworkStateTests, ComesBackInTimeThoughTheClockWasSetBack) {
 }
 
 TEST(TimeFunctionsTests, OffsetsAreCutToWholeSeconds) {
-    EXPECT_EQ(TimeFunctions(-210min).GetTimeZoneOffsetSeconds(), -12600);
-    EXPECT_EQ(TimeFunctions(90900ms).GetTimeZoneOffsetSeconds(), 90);
+    EXPECT_EQ(TimeFunctions([] { return -210min; }).GetTimeZoneOffsetSeconds(), -12600);
+    EXPECT_EQ(TimeFunctions([] { return 90900ms; }).GetTimeZoneOffsetSeconds(), 90);
     EXPECT_EQ(TimeFunctions().GetTimeZoneOffsetSeconds(), std::nullopt);
 }
 

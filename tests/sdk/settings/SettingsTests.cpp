@@ -145,7 +145,7 @@ TEST_F(SettingsTests, AddressesFollowFromEnvironmentServiceAndGame) {
 TEST_F(SettingsTests, TheContextHasWhatIsKnownAndWhatWasAddedLast) {
     const Frames frames;
     CommonSettings settings;
-    settings.timezoneOffset = -330min;
+    settings.SetTimezoneOffset(-330min);
     settings.facebookId = "123";
     settings.SetAnalyticsMarket(AnalyticsMarket::Amazon);
     PlatformIdentifiersFactory identifiers(std::make_shared<GooglePlatformIdentifiersNative>(), frames.executor);

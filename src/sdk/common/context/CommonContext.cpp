@@ -51,7 +51,7 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     };
     accumulator.AddDictionaryValidator(FindMissing);
     AddProvider(Locale, settings.GetApplicationLocale());
-    AddProvider(Timezone, std::chrono::duration_cast<std::chrono::seconds>(settings.timezoneOffset).count());
+    AddProvider(Timezone, [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
     addText(AppVersion, settings.applicationVersion);
     addText(Platform, settings.deviceFamily);
     addText(CommonContextKey::DeviceModel, settings.deviceModel);

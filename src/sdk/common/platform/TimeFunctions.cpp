@@ -12,8 +12,8 @@ const std::shared_ptr<const ITimeFunctions>& TimeFunctions::GetInstance() {
 std::int64_t TimeFunctions::GetCurrentTimeMillis() const { return Engine::Clock::GetUnixMilliseconds(); }
 
 std::optional<int> TimeFunctions::GetTimeZoneOffsetSeconds() const {
-    if (!timezoneOffset) return std::nullopt;
-    return static_cast<int>(std::chrono::duration_cast<std::chrono::seconds>(*timezoneOffset).count());
+    if (!getTimezoneOffset) return std::nullopt;
+    return static_cast<int>(std::chrono::duration_cast<std::chrono::seconds>(getTimezoneOffset()).count());
 }
 
 }  // namespace Vantor::CommonSdk

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -19,7 +20,8 @@ public:
 
 class TimeFunctions : public ITimeFunctions {
 public:
-    explicit TimeFunctions(std::optional<std::chrono::milliseconds> timezoneOffset = {}) : timezoneOffset(timezoneOffset) {}
+    using GetOffset = std::function<std::chrono::milliseconds()>;
+    explicit TimeFunctions(GetOffset getTimezoneOffset = {}) : getTimezoneOffset(std::move(getTimezoneOffset)) {}
 
     static const std::shared_ptr<const ITimeFunctions>& GetInstance();   // without an offset
 
@@ -27,7 +29,7 @@ public:
     std::optional<int> GetTimeZoneOffsetSeconds() const override;
 
 private:
-    const std::optional<std::chrono::milliseconds> timezoneOffset;
+    const GetOffset getTimezoneOffset;
 };
 
 // Makes of a clock that players may set back one that only goes on: it counts from where it stood. What waits for a moment

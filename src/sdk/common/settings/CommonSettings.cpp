@@ -33,8 +33,7 @@ CommonSettings::CommonSettings()
       applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
       applicationCachePath(ToCanonicalPath(Engine::Files::GetTemporaryFolder() / folder)),
       deviceModel(Engine::Platform::GetDeviceModel()), deviceFamily(Engine::Platform::GetDeviceType()),
-      osVersion(Engine::Platform::GetSystemName()),
-      timezoneOffset(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())), prefs(CommonSdkPrefs::Get()) {
+      osVersion(Engine::Platform::GetSystemName()), prefs(CommonSdkPrefs::Get()) {
     LoggerManager::SetDefaultLogLevel(prefs.defaultLogLevel);
 }
 
@@ -48,6 +47,10 @@ std::shared_ptr<CommonSettings> CommonSettings::Create(const std::string& mirexG
 void CommonSettings::SetAnalyticsMarket(std::optional<AnalyticsMarket> market) {
     analyticsMarket = market;
     if (market == AnalyticsMarket::Facebook) deviceFamily = "facebook-cloud-vm";
+}
+
+std::chrono::milliseconds CommonSettings::GetTimezoneOffset() const {
+    return timezoneOffset.value_or(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc()));
 }
 
 const std::string& CommonSettings::GetApplicationLocale() const {
@@ -83,7 +86,7 @@ std::string CommonSettings::ToText() const {
         {"deviceModel", deviceModel},
         {"deviceFamily", deviceFamily},
         {"osVersion", osVersion},
-        {"timezoneOffset", timezoneOffset.count()},
+        {"timezoneOffset", GetTimezoneOffset().count()},
         {"framesPerThreadCheck", framesPerThreadCheck},
         {"prefs", Engine::ToJson(prefs)},
     };

@@ -30,7 +30,6 @@ public:
 
     std::filesystem::path applicationDataPath, applicationCachePath;
     std::string deviceModel, deviceFamily, osVersion;
-    std::chrono::milliseconds timezoneOffset;
     std::string defaultLocale = "en-US";
     int framesPerThreadCheck = 1;
 
@@ -39,6 +38,10 @@ public:
 
     const std::optional<AnalyticsMarket>& GetAnalyticsMarket() const { return analyticsMarket; }
     void SetAnalyticsMarket(std::optional<AnalyticsMarket> market);
+
+    // Unless it is set: that of the device, which may travel.
+    std::chrono::milliseconds GetTimezoneOffset() const;
+    void SetTimezoneOffset(std::chrono::milliseconds offset) { timezoneOffset = offset; }
 
     // Unless it is set: what the preference store says, else that of the device.
     const std::string& GetApplicationLocale() const;
@@ -52,6 +55,7 @@ public:
 
 private:
     std::optional<AnalyticsMarket> analyticsMarket = AnalyticsMarket::Google;
+    std::optional<std::chrono::milliseconds> timezoneOffset;
     mutable std::string applicationLocale;
     mutable Uri logServiceEndpoint;
 };
