@@ -88,7 +88,7 @@ void Clock::BeginFrame() {
     state.time += state.delta;
     ++state.frame;
     const UtcTime utc = GetUtc(), last = std::exchange(state.lastFrameUtc, utc);
-    const bool hasSlept = utc - last > std::chrono::minutes(1);
+    const bool hasSlept = std::chrono::abs(utc - last) > std::chrono::seconds(1);   // or the clock was put right
     if (hasSlept && !state.isZoneChosen) state.zone.reset();   // the device may wake up in another country
 }
 

@@ -107,9 +107,9 @@ TEST_F(DateTime, ConvertsStoredTimes) {
 
 TEST(ClockTest, FollowsADeviceThatTravelsAsleep) {
     Clock::Stop();
-    for (const std::string zone : {"Europe/Berlin", "Asia/Tokyo"}) {
+    for (const auto& [zone, passed] : {std::pair<std::string, std::chrono::seconds>("Europe/Berlin", 1h), {"Asia/Tokyo", 5s}, {"Asia/Kolkata", -1h}}) {
         setenv("TZ", zone.c_str(), true);
-        Clock::Advance(3600);
+        Clock::Stop(Clock::GetUtc() + passed);   // the clock may be put right, too
         Clock::BeginFrame(0.1);
         EXPECT_EQ(Clock::GetLocalZone(), zone);
     }
