@@ -114,7 +114,7 @@ void AddressableManager::OnLowMemory() {
 
 void AddressableManager::OnUpdate() {
     content.Step();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const double now = Engine::Clock::GetUnscaledTime();
     const auto timeouts = handleTimeouts;
     for (const auto& [handle, end] : timeouts) {
         if (end > now && !handle.IsDone()) continue;
@@ -205,7 +205,7 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
 
 void AddressableManager::RegisterTimeout(const ContentHandle& handle, double timeout) {
     if (timeout < 1) return;
-    handleTimeouts.emplace(handle, Engine::Clock::GetUnixMilliseconds() + static_cast<std::int64_t>(timeout * 1000));
+    handleTimeouts.emplace(handle, Engine::Clock::GetUnscaledTime() + timeout);
 }
 
 void AddressableManager::PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback,
