@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -24,6 +25,7 @@ void PageEvents::Describe(Engine::Fields& fields) {
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);   // he comes back, perhaps on another day
     Refresh();
 }
 

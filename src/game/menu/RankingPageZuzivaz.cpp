@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -27,23 +28,30 @@ void RankingPageZuzivaz::Describe(Engine::Fields& fields) {
 void RankingPageZuzivaz::OnCreate() {
     UIPageBase::OnCreate();
     ASSERT_PRESENT(tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &RankingPageZuzivaz::OnConfigurationEnded);
 }
 
 void RankingPageZuzivaz::OnScreenScrolledIn() {
+    isInView = true;
     RefreshView();
     tabsGroup->Show();
 }
 
 void RankingPageZuzivaz::OnScreenScrolledOut() {
-    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Remove(this, &RankingPageZuzivaz::RefreshView);
+    isInView = false;
     tabsGroup->Hide();
+}
+
+// Who comes back after days to a ranking sees how it stands now, where he was.
+void RankingPageZuzivaz::OnConfigurationEnded() {
+    if (!isInView) return;
+    if (rankingPageCG->alpha == 0) return RefreshView();
+    if (DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) tabsGroup->Refresh();
 }
 
 void RankingPageZuzivaz::RefreshView() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    loader->getConfigurationEnded.Remove(this, &RankingPageZuzivaz::RefreshView);
     if (loader->GetServerConfigurationsReceived()) return ShowRankingPage();
-    loader->getConfigurationEnded.Add(this, &RankingPageZuzivaz::RefreshView);
     ShowErrorPage(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
 }
 

@@ -18,12 +18,14 @@ protected:
     void OnCreate() override;
 
 private:
+    void OnConfigurationEnded();
     void ShowRankingPage();
     void ShowErrorPage(const std::string& header, const std::string& message);
 
     Engine::Handle<Zuzivaz::RankingTabsGroup> tabsGroup;
     Engine::Handle<Engine::CanvasGroup> rankingPageCG, errorPageCG;
     Engine::Handle<Engine::Text> errorPageHeaderText, errorPageMessageText;
+    bool isInView = false;
 };
 
 }  // namespace Corvex

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
@@ -87,6 +88,19 @@ TEST_F(RankingPage, WhoWasConnectedIsAskedToConnectAgain) {
     DataFramework::Get<FBHandler>()->Logout({});
     Play::For(1);
     EXPECT_EQ(read(), "Connect again");
+}
+
+TEST_F(RankingPage, WhoComesBackAfterDaysSeesHowItStandsNow) {
+    Play::Tap("Zones/Local");
+    Play::For(2);
+    const auto before = ReadAll<RankingUserItem>("Name");
+    Engine::World::Get().SetFocus(false);
+    Engine::Clock::Advance(7 * 24 * 3600);
+    Engine::World::Get().SetFocus(true);
+    Play::For(3);
+    EXPECT_EQ(ReadAll<RankingUserItem>("Name").size(), before.size());
+    EXPECT_NE(ReadAll<RankingUserItem>("Name"), before);
+    EXPECT_TRUE(Play::IsShown("Players/Country/View/Rows"));
 }
 
 TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {

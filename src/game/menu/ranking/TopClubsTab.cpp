@@ -37,6 +37,10 @@ void TopClubsTab::OnCreate() {
 
 void TopClubsTab::Show() { GetAndRebuildRanking(); }
 
+void TopClubsTab::Refresh() {
+    if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();   // else he looks at what he has searched for
+}
+
 void TopClubsTab::ShowList(bool ofSearch) {
     searchScrollView->SetActive(ofSearch);
     globalRankingScrollView->SetActive(!ofSearch);

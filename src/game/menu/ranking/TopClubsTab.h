@@ -15,6 +15,7 @@ class TopClubsTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::TopClubs; }
     void Show() override;
+    void Refresh() override;
 
     void OnSearchButtonPressed(const Clubs::SearchFilter& filter);
 

@@ -17,6 +17,7 @@ class TopPlayersTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::TopPlayers; }
     void Show() override;
+    void Refresh() override { GetAndRebuildRanking(); }
     void OnOpen() override;
 
     void ChangeZone(RankingZones zone);
