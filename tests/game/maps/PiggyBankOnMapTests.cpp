@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
@@ -111,6 +112,21 @@ TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
     Open("GiftEffect");
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 25);
     EXPECT_EQ(GetSaved(), 0);
+}
+
+TEST_F(PiggyBankOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
+    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
+    OpenMap();
+    BackendTroubles::Get().delay = 3;
+    for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
+    Step(1.5);
+    TapOn(*FindPig());
+    Step(0.5);
+    EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    Open("PopupPiggyBankOverviewFull");
+    EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+    BackendTroubles::Get() = {};
 }
 
 // Full on a Wednesday, a few levels before the player is asked how he likes the game.

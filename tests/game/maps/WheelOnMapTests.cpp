@@ -1,4 +1,6 @@
+#include "engine/scene/World.h"
 #include "game/ads/network/AdTroubles.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/ContentTroubles.h"
@@ -89,6 +91,19 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     TapPopup("Panel/Leave");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "until tomorrow";
+}
+
+TEST_F(WheelOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
+    BackendTroubles::Get().delay = 3;
+    for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
+    Step(1.5);
+    Play::Tap("Right/Wheel");
+    Step(0.5);
+    EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
+    EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+    BackendTroubles::Get() = {};
 }
 
 }  // namespace Corvex
