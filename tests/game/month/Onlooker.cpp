@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
@@ -184,7 +185,8 @@ void Onlooker::FollowPopups() {
         } else {
             const std::string names = manager.GetStackedPopupNames();
             const std::size_t end = names.find(", ");
-            const bool isSwept = end == names.npos && now - inViewAt < shortestPause;
+            const double pause = std::max(now - inViewAt, Engine::Clock::GetTime() - inViewTime);   // a tap hurries the latter
+            const bool isSwept = end == names.npos && pause < shortestPause;
             if (end == names.npos) popups.clear();
             OnOpened(std::string(top->GetTypeName()), end != names.npos ? names.substr(end + 2) : isSwept ? inView : "");
             popups.push_back(top.Get());
@@ -194,6 +196,7 @@ void Onlooker::FollowPopups() {
     if (!top) return;
     inView = top->GetTypeName();
     inViewAt = now;
+    inViewTime = Engine::Clock::GetTime();
 }
 
 void Onlooker::OnOpened(const std::string& popup, const std::string& below) {

@@ -51,7 +51,7 @@ private:
     std::vector<const void*> popups;   // from the lowest
     const void* onTop = nullptr;
     std::string inView;                // the latest of them, and until when
-    double inViewAt = -1e9;
+    double inViewAt = -1e9, inViewTime = -1e9;   // by the game's own clock
     double nextLook = 0, deaf = 0, withoutPlayButton = 0;
     static constexpr double never = 1e9;
     double deafSince = never, touchedAt = 0;
