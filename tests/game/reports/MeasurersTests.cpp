@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "game/Play.h"
 #include "game/backend/BackendTroubles.h"
@@ -96,6 +97,7 @@ TEST_F(MeasurersTests, FirebaseTunesTheGame) {
 }
 
 TEST(Predictions, ReachTheBackendOnceItAnswers) {
+    Engine::Clock::Stop();
     Services::Install();
     BackendTroubles::Get().refused = 1;
     DataFramework::GetInstance()->Init();
