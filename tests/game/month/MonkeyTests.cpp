@@ -317,12 +317,23 @@ private:
         World::Get().SetFocus(false);
         if (OneOf(2)) Outside::PublishContent();
         if (OneOf(5)) Outside::PlayOnAnotherPhone();
+        if (OneOf(6)) Travel();
         if (OneOf(2)) {
             World::Get().SetPaused(true);
             Clock::Advance(Draw(1, OneOf(4) ? 100'000 : 300));
             World::Get().SetPaused(false);
         }
         World::Get().SetFocus(true);
+    }
+
+    // And perhaps he puts the clock right by hand.
+    void Travel() {
+        constexpr const char* zones[] = {"Europe/Berlin", "America/Los_Angeles", "Pacific/Auckland", "Asia/Kolkata"};
+        const char* zone = zones[Draw(0, 3)];
+        const int hours = OneOf(2) ? Draw(-30, 30) : 0;
+        Note(fmt::format("in {}, {:+} hours", zone, hours));
+        Clock::SetLocalZone(zone);
+        Clock::Stop(Clock::GetUtc() + std::chrono::hours(hours));
     }
 
     void Cut() {
