@@ -21,6 +21,7 @@
 #include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 #include "game/tutorials/PowerUpTutorials.h"
 #include "game/tutorials/TileSetTutorials.h"
 
@@ -56,7 +57,9 @@ protected:
             SceneObject& button = SceneObject::Instantiate("GreenButton", &screen.GetTransform());
             button.GetTransform().SetAnchoredPosition({-240 + 160 * i, -420});
             button.GetTransform().SetWidth(130);
+            button.AddComponent<Engine::Toggle>();
             buttons[i] = button.GetComponent<Engine::Button>();
+            buttons[i]->clicked.Add([this] { ++clicks; });
         }
         Step();
     }
@@ -116,11 +119,23 @@ protected:
         if (target && target->GetTransform().IsChildOf(overlay.GetTransform())) {
             Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));   // anywhere
         } else if (target) {
-            if (const auto place = Play::FindTouchPoint(target->GetTransform())) Engine::Input::Tap(*place);
+            if (const auto place = Play::FindTouchPoint(target->GetTransform())) TapBesideAndOn(*place);
         } else if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) {
             TapTiles();
         }
         Step(0.3);
+    }
+
+    // In the row of buttons, another lies opposite.
+    void TapBesideAndOn(Engine::Vector2 place) {
+        const auto getState = [this] {
+            return std::tuple(FTUEOverlay::GetInstance().GetTarget(), clicks, PopupManager::GetInstance().GetStackedPopupNames());
+        };
+        const auto before = getState();
+        Engine::Input::Tap({Engine::Screen::GetSize().x - place.x, place.y});
+        Step(0.1);
+        EXPECT_EQ(getState(), before) << tutorials.GetCurrentFTUEName() << " lets him tap beside";
+        Engine::Input::Tap(place);
     }
 
     void TapTiles() {
@@ -149,6 +164,7 @@ protected:
     bool hasLifted = false;
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     Buttons buttons;
+    int clicks = 0;
 };
 
 template <class FTUE>
@@ -240,13 +256,32 @@ const Lesson menuLessons[] = {
     {"ScoreBoostFTUE", startWithBooster<ScoreBoostFTUE>},
     {"DogBoostFTUE", startWithBooster<DogBoostFTUE>},
     {"UnlimitedTimeBoostFTUE", startWithBooster<UnlimitedTimeBoostFTUE>},
+    {"HighlightPrelevelBoostFTUE", startWithBooster<HighlightPrelevelBoostFTUE>},
+    {"StartGameFTUE", [](const Buttons& buttons) {
+         return Teach<StartGameFTUE>([&](StartGameFTUE& tutorial) { tutorial.levelButton = buttons[0]; });
+     }},
+    {"ContinueFTUE", [](const Buttons& buttons) {
+         return Teach<ContinueFTUE>([&](ContinueFTUE& tutorial) { tutorial = {buttons[0], SpecialType::Bomb, true}; });
+     }},
     {"RewardedVideoFTUE", [](const Buttons& buttons) {
          return Teach<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) { tutorial = {buttons[0]}; });
      }},
 };
 
+// They go on in a screen that isn't here.
+const Lesson leadingLessons[] = {
+    {"ProfileFTUE", [](const Buttons& buttons) {
+         return Teach<ProfileFTUE>([&](ProfileFTUE& tutorial) { tutorial.settingsButton = buttons[0]->GetComponent<Engine::Toggle>(); });
+     }},
+    {"FirstLvlFTUE", startFromPopup<FirstLvlFTUE>},
+    {"TeddyFTUE", startFromPopup<TeddyFTUE>},
+    {"GoldFTUE", startFromPopup<GoldFTUE>},
+    {"TrunkFTUE", startFromPopup<TrunkFTUE>},
+};
+
 const std::set<std::string_view> hasNoTarget = {"DogFTUE", "StreakEventFTUE", "TileSetEventsFirstSessionFailureFTUE"};
 constexpr std::string_view onlyTells = "RewardedVideoFTUE";   // of its button: he may touch anything then
+constexpr std::string_view givesFirst = "HighlightPrelevelBoostFTUE";   // and so counts as played from its beginning
 
 const Lesson levelLessons[] = {
     {"UndoFTUE", nullptr, {0, 3}},
@@ -264,6 +299,32 @@ const Lesson levelLessons[] = {
     {"TrunkFTUE", startFromPopup<TrunkFTUE>, {1, 32}},
     {"ComboSpecialFTUE", startPlain<ComboSpecialFTUE>, {2, 47}},
     {"OpaqueSuperEnvelopeFTUE", startPlain<OpaqueSuperEnvelopeFTUE>, {3, 23}},
+};
+
+// What may come between a lesson and what it points at
+struct Trouble {
+    const char* name;
+    void (*make)(Engine::Button& button);
+    bool endsLesson = true;   // which then was under way
+
+    std::function<void()> Make(Engine::Button& button) const {   // returns what mends it
+        const Engine::Vector2 place = button.GetTransform().GetAnchoredPosition();
+        make(button);
+        return [&button, place] {
+            button.GetObject().SetActive(true);
+            button.SetInteractable(true);
+            button.GetTransform().SetAnchoredPosition(place);
+            if (!PopupManager::GetInstance().HasOpenPu()) return;
+            PopupManager::GetInstance().ClearAllStack();
+            Play::For(2);
+        };
+    }
+};
+constexpr Trouble troubles[] = {
+    {"hidden", [](auto& button) { button.GetObject().SetActive(false); }},
+    {"used up", [](auto& button) { button.SetInteractable(false); }},
+    {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, -420}); }},
+    {"covered", [](auto&) { ShowNotice("Ahoy!"), Play::For(1); }, false},
 };
 
 }  // namespace
@@ -347,29 +408,17 @@ TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
 
 // What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
 TEST_F(LessonsTest, PointAtWhatIsThere) {
-    struct Trouble {
-        const char* name;
-        void (*make)(Engine::Button& button);
-        void (*end)(Engine::Button& button);
-        bool endsLesson = true;   // which then was under way
-    };
-    constexpr Trouble troubles[] = {
-        {"hidden", [](auto& button) { button.GetObject().SetActive(false); }, [](auto& button) { button.GetObject().SetActive(true); }},
-        {"used up", [](auto& button) { button.SetInteractable(false); }, [](auto& button) { button.SetInteractable(true); }},
-        {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, -420}); },
-         [](auto& button) { button.GetTransform().SetAnchoredPosition({-240, -420}); }},
-        {"covered", [](auto&) { ShowNotice("Ahoy!"), Play::For(1); },
-         [](auto&) { PopupManager::GetInstance().ClearAllStack(), Play::For(2); }, false},
-    };
     const State before = GetState();
-    for (const Lesson& lesson : menuLessons) {
+    std::vector<Lesson> lessons(std::begin(menuLessons), std::end(menuLessons));
+    lessons.insert(lessons.end(), std::begin(leadingLessons), std::end(leadingLessons));
+    for (const Lesson& lesson : lessons) {
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
             GetPlayer().GetProgress().SetPlayedFTUEs({});
-            trouble.make(*buttons[0]);
+            const auto mend = trouble.Make(*buttons[0]);
             EXPECT_EQ(lesson.start(buttons), hasNoTarget.contains(lesson.name));
             tutorials.EndFTUE();
-            trouble.end(*buttons[0]);
+            mend();
             Step(1);
             EXPECT_EQ(GetState(), before);
             if (hasNoTarget.contains(lesson.name) || lesson.name == onlyTells || !trouble.endsLesson) continue;
@@ -377,16 +426,54 @@ TEST_F(LessonsTest, PointAtWhatIsThere) {
             tutorials.MakeDueAgain(lesson.name);
             ASSERT_TRUE(lesson.start(buttons));
             Step(1.5);
-            trouble.make(*buttons[0]);
+            const auto mendAgain = trouble.Make(*buttons[0]);
             Play();
-            EXPECT_FALSE(tutorials.IsRunning() || tutorials.HasPlayedFTUE(lesson.name));
+            EXPECT_FALSE(tutorials.IsRunning());
+            EXPECT_EQ(tutorials.HasPlayedFTUE(lesson.name), lesson.name == givesFirst);
             EXPECT_FALSE(tutorials.IsDue(lesson.name)) << "it would come twice in a row";
-            trouble.end(*buttons[0]);
+            mendAgain();
             Step(1);
             EXPECT_EQ(GetState(), before);
         }
     }
     errors.clear();   // each has told why it ended
+}
+
+// So do those of the bar, and the level goes on.
+TEST_F(LessonsTest, PointAtWhatIsThereInLevels) {
+    const State before = GetState();
+    std::set<std::string_view> seen;
+    for (const Lesson& lesson : levelLessons) {
+        for (const Trouble& trouble : troubles) {
+            if (lesson.start || !trouble.endsLesson) continue;
+            SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
+            Begin(lesson);
+            const auto findControl = [] {
+                const auto target = FTUEOverlay::GetInstance().GetTarget();
+                const bool isOwn = target && target->GetTransform().IsChildOf(FTUEOverlay::GetInstance().GetTransform());
+                return target && !isOwn ? target->GetComponent<Engine::Button>() : nullptr;
+            };
+            for (int i = 0; i < 50 && tutorials.IsRunning() && !findControl(); ++i) Act();
+            const auto control = findControl();
+            if (!control) break;   // it only tells
+            seen.insert(lesson.name);
+            const auto mend = trouble.Make(*control);
+            StepUntil([this] { return !tutorials.IsRunning(); }, 3);
+            const bool isOffered = control->GetObject().IsActive() && control->GetInteractable();
+            controller->GetPowerUpManager()->TryStartFTUEonStart(*level, {});
+            EXPECT_TRUE(isOffered || !tutorials.IsRunning());
+            tutorials.EndFTUE();
+            mend();
+            Step(1);
+            EXPECT_EQ(GetState(), before);
+            const auto tiles = GetModel().GetAvailableTiles().size();
+            PlayMove();
+            Step(1);
+            EXPECT_LT(GetModel().GetAvailableTiles().size(), tiles);
+        }
+    }
+    EXPECT_EQ(seen, (std::set<std::string_view>{"BombFTUE", "DartFTUE", "HintFTUE", "UndoFTUE"}));
+    errors.clear();
 }
 
 // The first teddy is free, or the first gold pair gone. Just then he looks away, or the network does.
