@@ -467,9 +467,7 @@ TEST_F(LessonsTest, PointAtWhatIsThereInLevels) {
             Step(1);
             EXPECT_EQ(GetState(), before);
             const auto tiles = GetModel().GetAvailableTiles().size();
-            PlayMove();
-            Step(1);
-            EXPECT_LT(GetModel().GetAvailableTiles().size(), tiles);
+            StepUntil([&] { return PlayMove(), GetModel().GetAvailableTiles().size() < tiles; });   // one may be selected already
         }
     }
     EXPECT_EQ(seen, (std::set<std::string_view>{"BombFTUE", "DartFTUE", "HintFTUE", "UndoFTUE"}));
