@@ -1,11 +1,14 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/DartMode.h"
@@ -17,6 +20,7 @@
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -198,6 +202,28 @@ TEST_F(LevelEndTest, WhatIsAtStakeIsReadAnewAfterASleep) {
         Step(1);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", !hasSlept);
         if (!hasSlept) TapPopup("Panel/No");
+        WaitForPopup("PopupFail");
+    }
+}
+
+// The first shuffle is free, and waits, while its lesson shows where to take it.
+TEST_F(LevelEndTest, OnlyItsLessonGivesAShuffleAway) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    GetConfiguration().ui.continuePopup.continueShowDuration.time = "00:00:10";
+    GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(0);
+    for (const bool canBegin : {true, false}) {
+        Start(DrawRow("aabbccddeeff"));
+        tutorials.isTeaching = true;
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+        WaitForPopup("PopupContinue");
+        const auto panel = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel");
+        EXPECT_EQ(tutorials.IsRunning(), canBegin);
+        EXPECT_EQ(panel->Find("Countdown")->IsActive(), !canBegin);
+        EXPECT_EQ(panel->Find("Yes/Label")->GetComponent<Engine::Text>()->GetText() == Translate("pu_continue_yes"), canBegin);
+        tutorials.EndFTUE();
+        tutorials.isTeaching = false;
+        panel->Find("Yes")->GetComponent<Engine::Button>()->SetInteractable(false);   // the next time
+        TapPopup("Panel/No");
         WaitForPopup("PopupFail");
     }
 }

@@ -122,12 +122,13 @@ void PopupContinue::StartFTUE() {
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return;
-    tutorials.TryStartFTUE<ContinueFTUE>([&](ContinueFTUE& tutorial) {
-        isFtue = data->specialType == SpecialType::Shuffle ||
-                 (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
-        tutorial = {continueButton, data->specialType, isFtue};
-        remainingTime = 0;
-    }, type);
+    const bool isFree = data->specialType == SpecialType::Shuffle ||
+                        (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
+    const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
+        [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, isFree}; }, type);
+    if (!hasBegun) return;
+    isFtue = isFree;
+    remainingTime = 0;
 }
 
 AnalyticsContinueData PopupContinue::MakeRecord() const {
