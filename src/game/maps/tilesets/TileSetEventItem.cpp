@@ -67,6 +67,12 @@ struct InLevelScope {
     }
 };
 
+template <class FTUE>
+bool TryTeach(const Attention& attention, const std::function<void(FTUE&)>& hand) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    return !tutorials.HasPlayedFTUE<FTUE>() && tutorials.TryStartFTUE<FTUE>(attention, hand);
+}
+
 }  // namespace
 
 // What a status shows, and what the main button says instead of playing.
@@ -321,29 +327,24 @@ CommandEnumerator TileSetEventItem::ShowResult(bool hasWon) {
     UpdateStatus();
 }
 
-// At most one, the first that fits.
 void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
-    FTUEManager& tutorials = *FTUEManager::GetInstance();
     const TileSetEventSetting& event = GetEvent();
+    const bool isGiftClaimable = event.IsGiftClaimable();
+    const bool hasFailed = !isGiftClaimable && event.GetLevelsPlayedInSession() >= slots;
     const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
         if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElement<PageMaps>()->GetButton();
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
-    if (event.GetNewTileSetUnlocked() && !tutorials.HasPlayedFTUE<TileSetEventsFirstTileSetOwnedFTUE>()) {
-        tutorials.TryStartFTUE<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets);
-    } else if (event.IsGiftClaimable() && !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>()) {
-        tutorials.TryStartFTUE<TileSetEventsFirstSessionSuccessFTUE>(
-            attention, [this](auto& tutorial) { tutorial.playButton = playButton; });
-    } else if (!event.IsGiftClaimable() && event.GetLevelsPlayedInSession() >= slots &&
-               !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionFailureFTUE>()) {
-        tutorials.TryStartFTUE<TileSetEventsFirstSessionFailureFTUE>(attention, [this](auto& tutorial) {
-            tutorial.onFinish = [self = Handle(this)] {
-                if (self) self->OnAllCurrentLevelsPlayed();
-            };
-        });
-    } else if (hasWon && !tutorials.HasPlayedFTUE<TileSetWonFTUE>()) {
-        tutorials.TryStartFTUE<TileSetWonFTUE>(attention, leadToTileSets);
-    }
+    const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
+    const auto goOn = [this](auto& tutorial) {
+        tutorial.onFinish = [self = Handle(this)] {
+            if (self) self->OnAllCurrentLevelsPlayed();
+        };
+    };
+    (event.GetNewTileSetUnlocked() && TryTeach<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) ||
+        (isGiftClaimable && TryTeach<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) ||
+        (hasFailed && TryTeach<TileSetEventsFirstSessionFailureFTUE>(attention, goOn)) ||
+        (hasWon && TryTeach<TileSetWonFTUE>(attention, leadToTileSets));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -56,7 +56,7 @@ public:
     // Tutorials
     void TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters);
     void TryStartFTUEonMatch(const LevelData& levelData, bool byBomb);
-    void TryStartDartFTUE(const LevelData& levelData);
+    bool TryStartDartFTUE(const LevelData& levelData);
     bool IsInLevelFTUERunning() const;
     void SetBlockForFTUE(bool active, bool withUI);
     void EnableFTUEMode(SpecialType type) { powerUpDict.at(type)->EnableFTUEMode(); }
@@ -92,6 +92,8 @@ private:
     void ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice);
     std::optional<int> GetWatermarksInLevel() const;
 
+    bool TryStartVideoFTUE(WorldLevelIndex index);
+    bool TryStartPossibleMatchFTUE(const LevelData& levelData);
     bool CanOfferHighlightForVideo(WorldLevelIndex index) const;
 
     std::vector<SpecialType> GetActivePowerUps() const;

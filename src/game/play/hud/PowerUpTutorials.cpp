@@ -46,6 +46,12 @@ bool IsDue(const LevelData& level, SpecialType type) {
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
+template <class FTUE>
+bool TryBound(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
+    return GetTutorials().HasLevelBoundFTUE<FTUE>(index) &&
+           GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.powerUp = powerUp; });
+}
+
 }  // namespace
 
 bool PowerUpManager::IsInLevelFTUERunning() const {
@@ -59,37 +65,35 @@ void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
 
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
-    FTUEManager& tutorials = GetTutorials();
-    if (tutorials.IsRunning()) return;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
-    const bool isHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
+    // Of use to who had learned of the highlight before there was undo: whoever begins today never has its button.
+    const bool hasHighlight = !UndoAvailability::IsUndoAvailableOrLocked(levelData) &&
+                              std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) == boosters.end();
+    (hasHighlight && TryBound<HighlightBoostFTUE>(index, GetHighlight())) || TryBound<BombFTUE>(index, GetBomb()) ||
+        TryBound<HintFTUE>(index, GetHint()) || (hasHighlight && TryStartVideoFTUE(index)) ||
+        TryStartPossibleMatchFTUE(levelData) || TryStartDartFTUE(levelData);
+}
 
-    if (hasHighlightButton && !isHighlighted && tutorials.HasLevelBoundFTUE<HighlightBoostFTUE>(index)) {
-        tutorials.TryStartFTUE<HighlightBoostFTUE>([&](auto& tutorial) { tutorial.powerUp = GetHighlight(); });
-    } else if (tutorials.HasLevelBoundFTUE<BombFTUE>(index)) {
-        tutorials.TryStartFTUE<BombFTUE>([&](auto& tutorial) { tutorial.powerUp = GetBomb(); });
-    } else if (tutorials.HasLevelBoundFTUE<HintFTUE>(index)) {
-        tutorials.TryStartFTUE<HintFTUE>([&](auto& tutorial) { tutorial.powerUp = GetHint(); });
-    } else if (hasHighlightButton && !isHighlighted && CanOfferHighlightForVideo(index)) {
-        tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
-            tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
-        }, "FreeHighlightBoost");
-    } else if (GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
-               (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() ||
-                tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
-        tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
-            tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
-            tutorial.powerUpPanel = GetObject();
-            const auto animate = [self = Handle(this)](bool canHighlight) {
-                if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the game may be closed meanwhile
-            };
-            tutorial.onShowPowerUpPanel = [animate] { animate(true); };
-            tutorial.onFTUEDone = [animate] { animate(false); };
-        });
-    } else {
-        TryStartDartFTUE(levelData);
-    }
+bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
+    return CanOfferHighlightForVideo(index) && GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
+        tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
+    }, "FreeHighlightBoost");
+}
+
+bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
+    FTUEManager& tutorials = GetTutorials();
+    const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(levelData.worldLevelIndex);
+    const bool isDue = GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
+                       (isBound || !tutorials.HasPlayedFTUE<PossibleMatchFTUE>());
+    return isDue && tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
+        tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
+        tutorial.powerUpPanel = GetObject();
+        const auto animate = [self = Handle(this)](bool canHighlight) {
+            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the game may be closed meanwhile
+        };
+        tutorial.onShowPowerUpPanel = [animate] { animate(true); };
+        tutorial.onFTUEDone = [animate] { animate(false); };
+    });
 }
 
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
@@ -106,28 +110,29 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
     const bool isBound =
         tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
     if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
-    isUndoFTUEPlayedOnCurrentLevel = true;
     if (!GetUndoPowerUp().CanStartUndoFTUE()) return;
-    tutorials.TryStartFTUE<UndoFTUE>([&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
+    isUndoFTUEPlayedOnCurrentLevel = tutorials.TryStartFTUE<UndoFTUE>(
+        [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }
 
 // It points at a tile in the middle of those that a dart can hit.
-void PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
+bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
-    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return;
+    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;
     const bool isBound =
         tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
-    if (!isBound && !IsDue<DartFTUE>(levelData, SpecialType::Dart)) return;
-    isDartFTUEPlayedOnCurrentLevel = true;
+    if (!isBound && !IsDue<DartFTUE>(levelData, SpecialType::Dart)) return false;
 
     TileList targets = gameController->GetModel()->GetDartableTiles();
-    if (targets.empty()) return;
+    if (targets.empty()) return false;
     std::ranges::stable_sort(targets, {}, [](const TileRef& tile) {
         const TilePosition at = tile->GetBounds().position;
         return std::pair(-at.x, at.y);
     });
     const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
-    tutorials.TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) { tutorial = {{GetDart()}, target->GetTransform()}; });
+    isDartFTUEPlayedOnCurrentLevel =
+        tutorials.TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) { tutorial = {{GetDart()}, target->GetTransform()}; });
+    return isDartFTUEPlayedOnCurrentLevel;
 }
 
 }  // namespace Corvex::Zuzivaz

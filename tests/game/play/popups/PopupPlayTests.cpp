@@ -11,6 +11,8 @@
 #include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EntryTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/help/HelpButton.h"
 
 namespace Corvex::Zuzivaz {
@@ -206,14 +208,53 @@ TEST_F(PopupPlayTest, TheFirstFlashlightStaysChosen) {
     for (const bool isForced : {false, true}) {
         played.clear();
         Open();
-        PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>()->Teach(
-            BoostTypes::HighlightPlayableTiles, isForced);
+        const auto boosters = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>();
+        boosters->Teach(boosters->GetSlot(BoostTypes::HighlightPlayableTiles), isForced);
         for (int tap = 0; tap < 2; ++tap) TapSlowly("Panel/Boosters/Slots/Highlight");
         TapPopup("Panel/Play");
         StepUntil([this] { return !played.empty(); });
         EXPECT_EQ(played.back(), Boosts(isForced ? 1 : 0, BoostTypes::HighlightPlayableTiles));
         Step(3);
     }
+}
+
+// And gives nothing away if it can't begin.
+TEST_F(PopupPlayTest, OneLessonLeavesItsTurnToTheNext) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE"});
+    SetStock(GoodType::BoostBombs, 0);
+    level->Init(0.5f, tutorials.GetLevelIndex<BombBoostFTUE>(), 16);
+    for (const bool hasSlot : {true, false}) {
+        tutorials.isTeaching = true;
+        Open();
+        const auto boosters = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>();
+        InterfaceBoost& bomb = boosters->GetSlot(BoostTypes::TwoAdditionalBombs);
+        EXPECT_EQ(tutorials.GetCurrentFTUEName(), hasSlot ? "BombBoostFTUE" : "HighlightPrelevelBoostFTUE");
+        EXPECT_EQ(bomb.GetAmount(), hasSlot ? 1 : 0);
+        tutorials.EndFTUE();
+        tutorials.isTeaching = false;
+        bomb.GetObject().SetActive(false);   // the next time
+        TapPopup("Panel/CloseButton");
+        Step(3);
+    }
+}
+
+// He is told that the bomb is his while its clock runs, and lets the phone lie for two hours.
+TEST_F(PopupPlayTest, WhatALessonShowsHimIsHis) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    SetStock(GoodType::BoostBombs, 0);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
+    tutorials.isTeaching = true;
+    Open();
+    EXPECT_TRUE(tutorials.IsRunningFTUE<UnlimitedTimeBoostFTUE>());
+    Engine::Clock::Advance(7200);
+    Engine::World::Get().SetFocus(true);
+    TapSlowly("Panel/Boosters/Slots/Bomb");
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<UnlimitedTimeBoostFTUE>());
+    TapSlowly("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    EXPECT_EQ(played.back(), Boosts{BoostTypes::TwoAdditionalBombs});
+    tutorials.isTeaching = false;
 }
 
 TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {

@@ -58,8 +58,8 @@ void PreLevelBoosters::OnCreate() {
     GetPlayer().GetConsumables().boostChanged.Add(*this, [this](auto&) { ShowStock(); });
 }
 
-InterfaceBoost& PreLevelBoosters::GetSlot(const BoosterKind& kind) const {
-    return **std::ranges::find_if(slots, [&](const auto& slot) { return slot->GetKind().type == kind.type; });
+InterfaceBoost& PreLevelBoosters::GetSlot(BoostTypes type) const {
+    return **std::ranges::find_if(slots, [type](const auto& slot) { return slot->GetKind().type == type; });
 }
 
 bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const { return std::ranges::find(forced, &slot) != forced.end(); }
@@ -108,13 +108,11 @@ void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds)
     forced.push_back(&slot);
 }
 
-InterfaceBoost& PreLevelBoosters::Teach(BoostTypes type, bool isForced) {
-    InterfaceBoost& slot = GetSlot(*std::ranges::find(boosterKinds, type, &BoosterKind::type));
+void PreLevelBoosters::Teach(InterfaceBoost& slot, bool isForced) {
     taught = &slot;
     if (isForced) forced.push_back(&slot);
     slot.SetEnabled(true);
     ShowStock();
-    return slot;
 }
 
 void PreLevelBoosters::ShowStock() {

@@ -21,11 +21,12 @@ public:
     void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
     bool IsForced(const InterfaceBoost& slot) const;
 
-    InterfaceBoost& Teach(BoostTypes type, bool isForced = false);   // a tutorial shows how to choose it, and this one is free
+    void Teach(InterfaceBoost& slot, bool isForced = false);   // a tutorial shows how to choose it, and this one is free
 
     void Use(LevelContext& context);   // tells the level what goes into it, and charges that; afterwards no slot answers
 
-    InterfaceBoost& GetSlot(const BoosterKind& kind) const;
+    InterfaceBoost& GetSlot(BoostTypes type) const;
+    InterfaceBoost& GetSlot(const BoosterKind& kind) const { return GetSlot(kind.type); }
 
     void Describe(Engine::Fields& fields) override;
 

@@ -1,5 +1,7 @@
 #include "game/play/popups/entry/TutorialChoice.h"
 
+#include <algorithm>
+
 #include "game/board/content/LevelContext.h"
 #include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -34,20 +36,14 @@ void TutorialChoice::StartFTUE() {
 }
 
 template <class FTUE>
-bool TutorialChoice::TryBound() {
-    if (!IsBound<FTUE>()) return false;
-    GetTutorials().TryStartFTUE<FTUE>({});
-    return true;
-}
+bool TutorialChoice::TryBound() { return IsBound<FTUE>() && GetTutorials().TryStartFTUE<FTUE>({}); }
 
 template <class FTUE>
 bool TutorialChoice::TryGoal(bool isDue) {
-    if (!isDue) return false;
-    GetTutorials().TryStartFTUE<FTUE>([this](FTUE& tutorial) {
+    return isDue && GetTutorials().TryStartFTUE<FTUE>([this](FTUE& tutorial) {
         tutorial.playButton = playButton;
         tutorial.goalIndicators = goalIndicators;
     });
-    return true;
 }
 
 // Trunks are taught wherever the player meets them first.
@@ -61,45 +57,40 @@ bool TutorialChoice::TryGoals() {
 }
 
 bool TutorialChoice::TryTiles() {
-    if (TryBound<StoneFTUE>() || TryBound<SuperStoneFTUE>() || TryBound<BlockFTUE>()) return true;
-    if (IsNew(OpaqueEnvelope, "OpaqueNormalEnvelopeFTUE")) {
-        GetTutorials().TryStartFTUE<OpaqueNormalEnvelopeFTUE>({});
-    } else if (IsNew(OpaqueSuperEnvelope, "OpaqueSuperEnvelopeFTUE")) {
-        GetTutorials().TryStartFTUE<OpaqueSuperEnvelopeFTUE>({});
-    } else {
-        return false;
-    }
-    return true;
+    return TryBound<StoneFTUE>() || TryBound<SuperStoneFTUE>() || TryBound<BlockFTUE>() ||
+           (IsNew(OpaqueEnvelope, "OpaqueNormalEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueNormalEnvelopeFTUE>({})) ||
+           (IsNew(OpaqueSuperEnvelope, "OpaqueSuperEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueSuperEnvelopeFTUE>({}));
+}
+
+template <class FTUE>
+bool TutorialChoice::TrySlot(InterfaceBoost& slot) {
+    const bool hasBegun = GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.boost = GetButton(slot); });
+    if (hasBegun) boosters.Teach(slot);
+    return hasBegun;
 }
 
 bool TutorialChoice::TryUnlimitedTime() {
     if (GetTutorials().HasPlayedFTUE<UnlimitedTimeBoostFTUE>()) return false;
-    for (const BoosterKind& kind : boosterKinds) {
-        const InterfaceBoost& slot = boosters.GetSlot(kind);
-        if (!kind.IsReached() || !slot.IsUnlimitedTime()) continue;
-        GetTutorials().TryStartFTUE<UnlimitedTimeBoostFTUE>([&](auto& tutorial) { tutorial.boost = GetButton(slot); });
-        return true;
-    }
-    return false;
+    return std::ranges::any_of(boosterKinds, [this](const BoosterKind& kind) {
+        InterfaceBoost& slot = boosters.GetSlot(kind);
+        return !slot.IsLocked() && slot.IsUnlimitedTime() && TrySlot<UnlimitedTimeBoostFTUE>(slot);   // though its time may end meanwhile
+    });
 }
 
 template <class FTUE>
-bool TutorialChoice::TryBooster(BoostTypes type) {
-    if (!IsBound<FTUE>()) return false;
-    GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.boost = GetButton(boosters.Teach(type)); });
-    return true;
-}
+bool TutorialChoice::TryBooster(BoostTypes type) { return IsBound<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
 
 bool TutorialChoice::TryHighlight() {
     const bool isBound = IsBound<HighlightPrelevelBoostFTUE>();
-    if (!boosters.GetSlot(boosterKinds[0]).GetObject().IsActiveSelf()) return false;
     if (!isBound && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
+    InterfaceBoost& slot = boosters.GetSlot(BoostTypes::HighlightPlayableTiles);
     const bool knowsHighlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
-    GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
-        tutorial.boost = GetButton(boosters.Teach(BoostTypes::HighlightPlayableTiles, !knowsHighlight));
+    const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
+        tutorial.boost = GetButton(slot);
         tutorial.descriptionLoc = knowsHighlight && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
-    return true;
+    if (hasBegun) boosters.Teach(slot, !knowsHighlight);
+    return hasBegun;
 }
 
 bool TutorialChoice::CanKnowUndo(const LevelData& level) {

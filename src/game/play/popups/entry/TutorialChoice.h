@@ -32,6 +32,7 @@ private:
     template <class FTUE> bool TryBound();
     template <class FTUE> bool TryGoal(bool isDue);
     template <class FTUE> bool TryBooster(BoostTypes type);
+    template <class FTUE> bool TrySlot(InterfaceBoost& slot);
 
     const LevelData& level;
     PreLevelBoosters& boosters;
