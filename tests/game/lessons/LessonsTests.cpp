@@ -2,6 +2,7 @@
 #include <set>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Random.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -51,6 +52,7 @@ class LessonsTest : public LevelTest {
 protected:
     LessonsTest() {
         tutorials.isTeaching = true;
+        Engine::Random::Seed(1);   // who taps at random loses a level now and then, and its offer to go on has a lesson, too
         SceneObject& screen = SceneObject::Create("Screen");
         screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // above a level
         for (int i = 0; i < std::ssize(buttons); ++i) {
@@ -111,6 +113,7 @@ protected:
         progress.SetMaxLevel(index);
         Start(LoadLevel(fmt::format("{}/{:02}", cities[world], index + 1)), {}, lesson.level);
         for (int i = 0; !tutorials.IsRunning() && i < 50; ++i) Act();   // some need a match first
+        ASSERT_EQ(tutorials.GetCurrentFTUEName(), lesson.name);
     }
 
     void Act() {
@@ -159,6 +162,14 @@ protected:
             }
         }
         return waits;
+    }
+
+    static void ExpectSpeakerInView() {
+        const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
+        const Engine::Vector2 place = overlay.GetPlace(overlay.GetPopup().GetObject()).GetCenter();   // its size still swings
+        const Engine::Vector2 half = overlay.GetPopup().GetTransform().GetSize() * 0.5f - 1.0f;
+        const bool isInView = overlay.GetScreen().Contains(place - half) && overlay.GetScreen().Contains(place + half);
+        EXPECT_TRUE(isInView || !overlay.GetPopup().IsShown()) << GetView();
     }
 
     bool hasLifted = false;
@@ -506,6 +517,54 @@ TEST_F(LessonsTest, StopNoPopupWithTheClock) {
             EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
         }
     }
+}
+
+// In the middle of each the player unfolds his phone, turns it, and lets it lie for an hour.
+TEST_F(LessonsTest, GoOnWhenTheScreenChangesAndAfterAnHour) {
+    constexpr void (*changes[])() = {
+        [] { Engine::Screen::SetSize({1080, 2400}); },
+        [] { Engine::Screen::SetSize({1800, 2000}); },
+        [] { Engine::Screen::SetSize({2400, 1080}); },
+        [] {
+            Engine::World::Get().SetFocus(false);
+            Step();
+            Engine::Clock::Advance(3600);
+            Engine::World::Get().SetFocus(true);
+        },
+    };
+    const State before = GetState();
+    std::vector<Lesson> lessons(std::begin(menuLessons), std::end(menuLessons));
+    lessons.insert(lessons.end(), std::begin(levelLessons), std::end(levelLessons));
+    int next = 0;
+    for (const Lesson& lesson : lessons) {
+        SCOPED_TRACE(lesson.name);
+        Begin(lesson);
+        for (int i = 0; tutorials.IsRunning() && i < 20; ++i) {
+            changes[next++ % std::ssize(changes)]();
+            Step(1);
+            if (PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause") TapPopup("Panel/ResumeCloseButton"), Step(2);
+            ExpectSpeakerInView();
+            Play(1);
+        }
+        EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Step(1);
+        EXPECT_EQ(GetState(), before);
+    }
+}
+
+// A newer configuration may have two in one level, and what the first one points at may be missing there.
+TEST_F(LessonsTest, LeaveTheirTurnToTheNext) {
+    const Lesson &hint = levelLessons[1], &bomb = levelLessons[3];
+    const auto moveHint = [](int level) {
+        GetConfiguration().dynamicFtues = {{{}, "HintFTUE", level + 1, 1}};
+        EXPECT_EQ(FTUEManager::GetInstance()->GetLevelIndex<HintFTUE>().levelIndex, level);   // and there it stays
+    };
+    moveHint(bomb.level.levelIndex);
+    controller->GetPowerUpManager()->GetBomb()->GetObject().SetActive(false);
+    Begin({hint.name, nullptr, bomb.level});
+    tutorials.EndFTUE();
+    moveHint(hint.level.levelIndex);
 }
 
 TEST_F(LessonsTest, GiveTheirFirstStockOnce) {

@@ -75,7 +75,8 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     InitButtons(data);
 
     about = data.about;
-    wantedPlace = GetDirection(data.anchorPos) * GetTransform().GetParent()->GetSize() * 0.5f + data.offset;
+    anchor = GetDirection(data.anchorPos).y;
+    offset = data.offset.y;
     isVisible = false;
     Place();
 }
@@ -117,12 +118,13 @@ void FTUEPopup::Place() {
         for (const Engine::Rect& place : places) covered += GetOverlap({Vector2(0, y) - size * 0.5f, size}, place);
         return covered;
     };
+    const float lowest = screen.min.y + size.y * 0.5f, highest = std::max(lowest, screen.GetMax().y - size.y * 0.5f);
     const float now = GetTransform().GetAnchoredPosition().y;
-    if (isVisible && getCovered(now) == 0) return;
+    if (isVisible && getCovered(now) == 0 && lowest <= now && now <= highest) return;
 
-    const auto getCost = [&](float y) { return std::abs(y - wantedPlace.y) + 10 * getCovered(y); };
-    const float lowest = screen.min.y + size.y * 0.5f, highest = screen.GetMax().y - size.y * 0.5f;
-    float best = glm::clamp(wantedPlace.y, lowest, std::max(lowest, highest));
+    const float wanted = anchor * GetTransform().GetParent()->GetSize().y * 0.5f + offset;
+    const auto getCost = [&](float y) { return std::abs(y - wanted) + 10 * getCovered(y); };
+    float best = glm::clamp(wanted, lowest, highest);
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
     }

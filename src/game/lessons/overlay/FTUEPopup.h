@@ -33,7 +33,8 @@ struct FTUEPopupData {
     std::string yellowButtonText = {};
 };
 
-// Speaks to the player: a figure with a bubble. It moves up or down as far as it must to leave in view what it speaks of.
+// Speaks to the player: a figure with a bubble. It moves up or down as far as it must to leave in view what it speaks of, and to stay in
+// view itself when the screen changes.
 class FTUEPopup : public Engine::Component {
 public:
     // Whoever spoke before falls silent first.
@@ -59,7 +60,7 @@ private:
     float baseHeight = 0, withButtonHeight = 0;
     int shows = 0;   // what an earlier one still does is over
     std::vector<Engine::Handle<Engine::SceneObject>> about;
-    Engine::Vector2 wantedPlace = {0, 0};
+    float anchor = 0, offset = 0;   // where it is wanted: from the middle, -1 to 1, and from there
     bool isVisible = false;
 };
 
