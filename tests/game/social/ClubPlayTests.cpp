@@ -555,6 +555,19 @@ TEST_F(ClubPlay, AClubWhoseAnswerGotLostIsPaidForToo) {
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
 
+TEST_F(ClubPlay, AClubIsPaidForIfTheGameWasKilledBeforeItsAnswer) {
+    const int gold = GetGold();
+    TypeNewClub();
+    BackendTroubles::Get() = {.delay = 1, .lost = 1};
+    Play::Tap("Form/Accept");
+    Play::For(0.5);
+    BackendTroubles::Get() = {};
+    Use("phone");
+    Play::Until([] { return GetClubs().IsInClub(); });
+    Play::For(1);
+    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
+}
+
 TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
     TypeNewClub();
     Services::IdentityServices::Get().logins.troubles.status = 500;

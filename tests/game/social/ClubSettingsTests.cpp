@@ -92,15 +92,25 @@ TEST_F(ClubSettingsTest, OnlyTheBackendSettlesAnOrderWithoutAnAnswer) {
     AnswerWith(makeClub("Owls"));
     Refresh();
     Step();
-    int paid = 0;
-    clubs.ActIfDone({.clubName = "Night Owls"}, [&] { ++paid; });
+    UserConsumables& consumables = hub->GetConsumables();
+    consumables.SetGold(100);
+    clubs.PlaceOrder({.clubName = "Night Owls"}, 60, false);
     Refresh();   // told again
     clubs.ChangeClub([](PrivateClubProfile& club) { club.pinnedMessage = "Ahoy"; });
     AnswerWith(makeClub("Night Owls"));
-    clubs.RefreshNow();
-    EXPECT_EQ(paid, 0);
+    clubs.LeaveOrderToNews();
+    EXPECT_EQ(consumables.GetGold(), 100);
     Step();
-    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(consumables.GetGold(), 40);
+    clubs.PayForOrder();   // its own answer, late
+    EXPECT_EQ(consumables.GetGold(), 40);
+
+    clubs.PlaceOrder({.clubName = "Day Owls"}, 20, false);
+    AnswerWith(makeClub("Night Owls"));
+    clubs.LeaveOrderToNews();
+    Step();
+    clubs.PayForOrder();
+    EXPECT_EQ(consumables.GetGold(), 40) << "it was refused";
 }
 
 TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {

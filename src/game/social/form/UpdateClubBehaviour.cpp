@@ -6,7 +6,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -40,13 +39,6 @@ namespace {
 constexpr int shortestName = 3;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
-
-void Pay(int costs, bool isCreate) {
-    const auto reason = isCreate ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs}, nullptr,
-                                                    {{GoodType::Gold, costs}});
-    GetPlayer().BeginSaving();
-}
 
 }  // namespace
 
@@ -177,22 +169,20 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         if (*decency != Decency::Decent) co_return;
     }
 
+    GetClubs().PlaceOrder(club, costs, isCreate);
     // The answer counts also if the form has gone meanwhile.
     const LambdaCallbacks<PrivateClubProfile> callbacks = {
         .onResult =
-            [costs = costs, isCreate = isCreate, tell = successCallback](const PrivateClubProfile& answer) {
-                const bool isPaid = isCreate && GetClubs().GetClubId() == answer.clubId;   // an earlier attempt has founded it
-                if (!isPaid) Pay(costs, isCreate);
+            [isCreate = isCreate, tell = successCallback](const PrivateClubProfile& answer) {
+                GetClubs().PayForOrder();
                 GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(answer));
                 if (tell) tell(answer);
                 if (!isCreate) return;
                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
             },
-        .onFailure = [club, costs = costs, isCreate = isCreate](const ComposedErrorCode& failure) {
+        .onFailure = [](const ComposedErrorCode& failure) {
             ClubPage::HandleClubsApiError(failure);
-            const bool isUnanswered = failure.originJsonData.is_null();
-            if (isUnanswered) GetClubs().ActIfDone(club, [=] { Pay(costs, isCreate); });
-            GetClubs().RefreshNow();   // he may be in a club already, or lead his own no more
+            GetClubs().LeaveOrderToNews();   // he may be in a club already, or lead his own no more
         }};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
     co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks));

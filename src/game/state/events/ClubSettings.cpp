@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
@@ -17,6 +19,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -50,12 +53,15 @@ void CheckMembers(const Clubs::PrivateClubProfile& club) {
 
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds);
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds, orderedClub, orderPrice, isOrderToFound);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->getConfigurationBegan.Add(*this, [this] { changesBeforeConfiguration = changes; });
+        loader->serverConfigurationsLoaded.Add(*this, [this] {
+            if (HasOrder() && !isOrderUnderWay) RefreshNow();
+        });
     }
     if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
         config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
@@ -162,7 +168,7 @@ void ClubSettings::Ask(const LambdaFailureHandler& onFailure) {
              [this, self, askedAt = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
                  if (!self || IsOutdated(askedAt, onFailure)) return;
                  Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
-                 if (const auto settle = std::exchange(settleOrder, nullptr)) settle();
+                 SettleOrder();
              },
          .onFailure =
              [this, self, askedAt = changes, onFailure](const ComposedErrorCode& failure) {
@@ -180,16 +186,8 @@ bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure
     return true;
 }
 
-void ClubSettings::ActIfDone(const Clubs::ClubData& ordered, std::function<void()> act) {
-    if (club && club->clubData == ordered) return;   // nothing would tell
-    settleOrder = [this, ordered, act = std::move(act)] {
-        if (club && club->clubData == ordered) act();
-    };
-}
-
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
     DropEarlierAnswers();
-    settleOrder = nullptr;
     Install(std::move(usersClub));
 }
 
@@ -212,6 +210,39 @@ void ClubSettings::Install(Club usersClub) {
     }
     if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
     clubInfoUpdated();
+}
+
+// --- What is paid for
+
+void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding) {
+    orderedClub.SetValue(Engine::ToJson(newClub).dump());
+    orderPrice.SetValue(price);
+    isOrderToFound.SetValue(isFounding);
+    isOrderUnderWay = true;
+    GetPlayer().SaveNow();
+}
+
+// Once, also if both news of the club and a late answer tell of it. One save takes the gold and the order.
+void ClubSettings::PayForOrder() {
+    using namespace AnalyticsDataDispatching;
+    isOrderUnderWay = false;
+    if (!HasOrder()) return;
+    orderedClub.Reset();
+    const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs}, nullptr,
+                                                    {{GoodType::Gold, orderPrice.GetValue()}});
+    GetPlayer().BeginSaving();
+}
+
+void ClubSettings::LeaveOrderToNews() {
+    isOrderUnderWay = false;
+    RefreshNow();
+}
+
+void ClubSettings::SettleOrder() {
+    if (!HasOrder() || isOrderUnderWay) return;
+    const bool isDone = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
+    isDone ? PayForOrder() : orderedClub.Reset();
 }
 
 // --- Joining

@@ -62,8 +62,12 @@ public:
     void HandleNewUsersClub(Club usersClub);
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // before the next answer shows it
     void DropEarlierAnswers() { ++changes; }
-    // For an order to which no answer came: it was done if the next news show the club like this.
-    void ActIfDone(const Clubs::ClubData& ordered, std::function<void()> act);
+
+    // He founds a club, or changes his own, and pays once that is done. What he has ordered is saved before it is sent: if its answer gets
+    // lost, or the game is killed meanwhile, it was done if the next news show the club like this.
+    void PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding);
+    void PayForOrder();        // the backend has answered
+    void LeaveOrderToNews();   // it hasn't, or refuses
     Engine::Event<> clubInfoUpdated;
 
     // Joins a club, or tells why not. Nobody is called back for what the game itself refuses.
@@ -98,6 +102,8 @@ private:
 
     void TakeFromConfiguration();
     void Install(Club usersClub);
+    bool HasOrder() const { return !orderedClub.GetValue().empty(); }
+    void SettleOrder();
     void Ask(const LambdaFailureHandler& onFailure);
     bool IsOutdated(int askedAt, const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
@@ -108,9 +114,12 @@ private:
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
     SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
+    Setting<std::string> orderedClub{"orderedClub", ""};   // the JSON of its data; empty: none is open
+    Setting<int> orderPrice{"orderPrice", 0};
+    Setting<bool> isOrderToFound{"isOrderToFound", false};
 
     Club club;
-    std::function<void()> settleOrder;   // with the next news
+    bool isOrderUnderWay = false;   // its own answer settles it
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int changes = 0;   // that the player made
