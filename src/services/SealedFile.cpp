@@ -34,6 +34,10 @@ std::filesystem::path GetServicesFolder() {
     return chosen;
 }
 
+bool Keep(const std::filesystem::path& path, std::string_view bytes) {
+    return Engine::Guard([&] { Files::Commit(path, bytes); }, "while a service writes down what it knows");
+}
+
 bool SealedFile::Take(const std::function<void(const Json&)>& read) const {
     const auto text = Files::Read(path);
     if (!text) return false;

@@ -7,6 +7,7 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "sdk/common/executor/Errors.h"
+#include "sdk/common/extensions/Bytes.h"
 #include "sdk/common/logging/Logger.h"
 
 namespace fs = std::filesystem;
@@ -111,7 +112,7 @@ std::string GetGuestId(const fs::path& folder) {
     std::string id;
     try {
         id = Engine::Files::Read(file).value_or("");
-        if (!id.empty()) return id;   // an empty file was left by a full disk or a crash
+        if (CommonSdk::IsGuid(id)) return id;   // a full disk or a crash may have left an empty file, or an odd one
         id = Engine::Random::MakeGuid();
         MakePrivate(folder);
         Engine::Files::Write(file, id);

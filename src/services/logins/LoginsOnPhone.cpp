@@ -1,5 +1,6 @@
 #include "services/logins/LoginsOnPhone.h"
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
@@ -19,7 +20,9 @@ LoginsOnPhone::LoginsOnPhone() : file(Engine::Files::GetDataFolder() / "phone-lo
     logins = file.Read<std::map<std::string, Login>>();
 }
 
-void LoginsOnPhone::Save() const { file.Write(Engine::ToJson(logins)); }
+void LoginsOnPhone::Save() const {
+    Engine::Guard([this] { file.Write(Engine::ToJson(logins)); }, "while the phone's logins are written down");
+}
 
 std::string LoginsOnPhone::GetPerson(Provider provider) const {
     const auto found = logins.find(Engine::ToName(provider));

@@ -11,6 +11,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/ads/network/AdTroubles.h"
+#include "services/SealedFile.h"
 #include "services/partners/AdScreen.h"
 #include "services/partners/PartnerClock.h"
 
@@ -155,7 +156,7 @@ bool AdNetwork::MayDisturb() {
 
 void AdNetwork::CountDisturbance() {
     disturbances.push_back(Engine::Clock::GetUnixMilliseconds());
-    Engine::Files::Write(path, Engine::ToJson(disturbances).dump());
+    Keep(path, Engine::ToJson(disturbances).dump());
 }
 
 void AdNetwork::Note(std::string call) {

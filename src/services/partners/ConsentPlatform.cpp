@@ -11,6 +11,7 @@
 #include "game/ads/consent/ConsentSettings.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
+#include "services/SealedFile.h"
 #include "services/partners/ConsentScreen.h"
 #include "services/partners/PartnerClock.h"
 
@@ -51,7 +52,7 @@ bool ConsentPlatform::IsInRegion() {
     return std::ranges::find(regions, country) != std::end(regions);
 }
 
-void ConsentPlatform::Save() const { Files::Commit(path, Engine::ToJson(session).dump(1)); }
+void ConsentPlatform::Save() const { Keep(path, Engine::ToJson(session).dump(1)); }
 
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();

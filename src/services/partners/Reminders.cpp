@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
+#include "services/SealedFile.h"
 #include "services/partners/PartnerClock.h"
 
 namespace Services {
@@ -80,7 +81,7 @@ void Reminders::Save() const {
                         {"message", reminder.message},
                         {"time", std::chrono::duration_cast<std::chrono::milliseconds>(reminder.fireDate.time_since_epoch()).count()}});
     }
-    Engine::Files::Write(path, list.dump(1));
+    Keep(path, list.dump(1));
 }
 
 }  // namespace Services

@@ -8,6 +8,7 @@
 #include "engine/platform/Files.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
+#include "services/SealedFile.h"
 #include "services/partners/SupportScreen.h"
 
 namespace Services {
@@ -31,7 +32,7 @@ SupportDesk::SupportDesk() : path(Files::GetDataFolder() / "support.json") {
     }
 }
 
-void SupportDesk::Save() const { Files::Commit(path, Engine::ToJson(conversation).dump(1)); }
+void SupportDesk::Save() const { Keep(path, Engine::ToJson(conversation).dump(1)); }
 
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }
 void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }

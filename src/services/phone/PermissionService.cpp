@@ -4,6 +4,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "services/SealedFile.h"
 
 namespace Services {
 
@@ -40,7 +41,7 @@ void PermissionService::RequestPermissionAsync(const std::vector<std::string>& p
 
 void PermissionService::Grant(const std::string& permission) {
     granted.insert(permission);
-    Engine::Guard([&] { Engine::Files::Write(path, Json(granted).dump()); }, "while a permission is kept");
+    Keep(path, Json(granted).dump());
 }
 
 }  // namespace Services

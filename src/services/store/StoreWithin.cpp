@@ -66,7 +66,7 @@ StoreWithin::StoreWithin() : path(GetServicesFolder() / "store.json") {
     }
 }
 
-void StoreWithin::WriteBook() { Files::Commit(path, Engine::ToJson(book).dump(1)); }
+bool StoreWithin::WriteBook() { return Keep(path, Engine::ToJson(book).dump(1)); }
 
 StoreWithin::Entry* StoreWithin::FindEntry(const std::string& transactionId) {
     const auto entry = std::ranges::find(book, transactionId, &Entry::transactionId);
@@ -172,7 +172,10 @@ void StoreWithin::Purchase(const std::string& productId) {
                     .productId = productId,
                     .isConsumable = isConsumable,
                     .time = Engine::Clock::GetUnixMilliseconds()});
-    WriteBook();
+    if (!WriteBook()) {   // nobody pays for what might be forgotten
+        book.pop_back();
+        return Refuse(productId, PurchaseFailureReason::PurchasingUnavailable);
+    }
     if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
 }
 

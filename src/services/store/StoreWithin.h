@@ -53,7 +53,7 @@ private:
     void Pay(const std::string& transactionId);
     void Refuse(const std::string& productId, Corvex::PurchaseFailureReason reason);
     void Tell(const Entry& entry, bool isRestoration);
-    void WriteBook();
+    bool WriteBook();
     Entry* FindEntry(const std::string& transactionId);
 
     Catalogue catalogue;

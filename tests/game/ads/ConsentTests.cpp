@@ -1,6 +1,7 @@
 #include "game/ads/consent/CmpUtils.h"
 
 #include "engine/platform/Preferences.h"
+#include "game/FullDisk.h"
 #include "game/ads/AdProvider.h"
 #include "game/ads/PartnersTest.h"
 #include "services/partners/AdNetwork.h"
@@ -66,6 +67,16 @@ TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
         EXPECT_TRUE(StepUntil(HaveAdsStarted, 15));
         EXPECT_EQ(GetConsentTold(), "true");
     }
+}
+
+TEST_F(ConsentTest, HisAnswerCountsOnAFullDisk) {
+    ConsentTroubles::Get().country = "DE";
+    const FullDisk full;
+    Start();
+    ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
+    Tap("ConsentScreen/Question/Deny");
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    EXPECT_EQ(GetConsentTold(), "false");
 }
 
 TEST_F(ConsentTest, OneServiceThatIsRefusedCounts) {

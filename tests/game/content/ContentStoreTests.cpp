@@ -1,6 +1,3 @@
-#include <sys/resource.h>
-
-#include <csignal>
 #include <fstream>
 #include <mutex>
 
@@ -11,6 +8,7 @@
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/World.h"
+#include "game/FullDisk.h"
 #include "game/content/BackgroundWork.h"
 #include "game/content/ContentSystem.h"
 #include "game/content/Package.h"
@@ -258,13 +256,9 @@ TEST_F(ContentFromAServer, LeavesWhatIsThereWhenTheDiskIsFull) {
     EXPECT_EQ(GetVersion(), "first");
     Offer("second");
     Start();
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual = {};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full = {100'000, usual.rlim_max};   // a third of the package
-    setrlimit(RLIMIT_FSIZE, &full);
+    std::optional<FullDisk> full(100'000);   // a third of the package
     const ContentHandle download = Finish(content->Download({"cities/quay"}));
-    setrlimit(RLIMIT_FSIZE, &usual);
+    full.reset();
     EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
     Finish(content->ClearCache({}, {}));   // what was asked for before is done
     EXPECT_TRUE(fs::is_empty(folder / "content/parts")) << "the player's state needs the room";

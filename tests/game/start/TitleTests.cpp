@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <set>
 
 #include "engine/core/Clock.h"
@@ -13,6 +11,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "game/FullDisk.h"
 #include "game/Play.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
@@ -115,13 +114,6 @@ struct NoRights {   // so that even to ask for a file fails, as it does behind a
     }
     ~NoRights() { std::filesystem::remove(folder); }
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("no-rights-{}", getpid());
-};
-struct FullDisk {   // or so it seems: no file may grow
-    FullDisk() {
-        std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit none = {0, RLIM_INFINITY};
-        setrlimit(RLIMIT_FSIZE, &none);
-    }
 };
 struct SilentServices {   // of the maker
     SilentServices() { SetSilent(true); }

@@ -3,14 +3,12 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 #include <signal.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
-
-#include <csignal>
 
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/FullDisk.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/PlayerTest.h"
@@ -252,19 +250,11 @@ TEST_F(UserDataBehaviourTest, AStateThatFitsNoConfigurationOpensTheGame) {
     TakeLog();
 }
 
-// Which the limit for the size of files stands for.
 TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
-    std::signal(SIGXFSZ, SIG_IGN);
     struct Dialogs : ConflictDialogs {
         explicit Dialogs(int& messages) : messages(messages) {}
         void ShowMessage(const std::string&, const std::string&) override { ++messages; }
         int& messages;
-    };
-    const auto setFull = [](bool isFull) {
-        rlimit limit;
-        getrlimit(RLIMIT_FSIZE, &limit);
-        limit.rlim_cur = isFull ? 0 : limit.rlim_max;
-        setrlimit(RLIMIT_FSIZE, &limit);
     };
     for (const auto method : {file, prefs}) {
         SCOPED_TRACE(method == file ? "data.json" : "preferences.db");
@@ -273,7 +263,7 @@ TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
         Play(3);
         hub->SaveNow();
 
-        setFull(true);
+        std::optional<FullDisk> full(std::in_place);
         StartAgain(method);
         int messages = 0;
         hub->GetCloudSync().dialogs = std::make_unique<Dialogs>(messages);
@@ -284,7 +274,7 @@ TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
         for (int second = 0; second < 30; ++second) Step(1);
         EXPECT_EQ(messages, 1);
 
-        setFull(false);
+        full.reset();
         for (int second = 0; second < 10; ++second) Step(1);
         EncryptedJsonFileStorage::Wait();
         StartAgain(method);
