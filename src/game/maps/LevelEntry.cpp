@@ -9,7 +9,6 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/analytics/hub/ScreenObserver.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -32,12 +31,11 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/ILevelStartLocation.h"
-#include "game/play/popups/entry/BoosterKind.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
@@ -135,24 +133,17 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention way) {
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
-    Commands::RunOn(Enter(std::move(level), std::move(context), std::move(way)), PopupManager::GetInstance());
+    RunOnWay(Enter(level, context, std::move(way)), level, context);
 }
 
-// They were taken from the player's stock, or earned with a video, for a level that can't begin.
-void LevelEntry::GiveBackBoosts(const LevelData& level, const LevelContext& context) {
-    using namespace AnalyticsDataDispatching;
-    UserConsumables::Goods goods;
-    for (const auto boost : context.boostsFromStock) {
-        if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
-    }
-    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
-                                           ItemReceivedReasonGroup::ConsumeBoost);
-    if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
-    for (const auto& kind : Zuzivaz::boosterKinds) {
-        if (!std::ranges::count(context.boostsForVideos, kind.type)) continue;
-        GetPlayer().GetConsumables().*kind.isVideoWatched = true;
-        GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
-    }
+// What was taken for the level comes back if an error ends the way.
+void LevelEntry::RunOnWay(CommandEnumerator way, LevelRef level, ContextRef context) {
+    Commands::RunOn(Commands::Try(std::move(way), [=] { Cancel(*level, *context); }), PopupManager::GetInstance());
+}
+
+void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
+    Zuzivaz::PreLevelBoosters::GiveBack(level, context);
+    FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
 }
 
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
@@ -168,8 +159,7 @@ CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, Leve
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
-    GiveBackBoosts(*level, *context);
-    FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
+    Cancel(*level, *context);
 }
 
 CommandEnumerator LevelEntry::MakeRoomForBoard() {
@@ -200,6 +190,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 
 // Runs on the popup manager, since the map is hidden on the way.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention) {
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, level, context);

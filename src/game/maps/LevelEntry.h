@@ -35,6 +35,7 @@ public:
     // and the level starts. Without a tile set the player keeps what he has paid, and the way back is the caller's.
     using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
     static CommandLibrary::CommandEnumerator LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context);
+    static void RunOnWay(CommandLibrary::CommandEnumerator way, LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();
     static void PrepareTileSetToChoose();
     void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
@@ -49,7 +50,7 @@ protected:
 private:
     LevelMapBehaviour& GetMap() const;
     void ShowMissingHearts(LevelRef level, ContextRef context);
-    static void GiveBackBoosts(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
+    static void Cancel(const Zuzivaz::LevelData& level, Zuzivaz::LevelContext& context);
     void EnterLevel(LevelRef level, ContextRef context, Attention way);
     CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, Attention way);
 };

@@ -109,6 +109,7 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
 }
 
 CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token) {
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     LevelMapBehaviour& map = GetMap();
     co_yield WithPatience("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
@@ -148,7 +149,12 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
     next->leaveType = type;
     next->mayGoOn = newProgress.HasLevelProgress();
     if (!runner.IsRunning()) next->attention.Keep(GetMap().Lock());   // else the present one has it, or has lent it to a lesson
-    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(next); }));
+    const auto show = [next, self = Handle(this), way = PopupManager::GetInstance().HoldWay()]() mutable {
+        return self->ShowAll(next, std::exchange(way, nullptr));
+    };
+    runs.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
+        if (self) self->EndVisit();
+    }));
     if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
 }
 
@@ -162,7 +168,7 @@ CommandDelegate LevelReturn::Take(const Step& step) {
 }
 
 // Whatever he turns to on the way ends the news. What he has won, the map then shows at once.
-CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
+CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token way) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
     visit->attention.Keep(GetMap().Lock());
@@ -174,6 +180,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
+    way = nullptr;
     for (const Step& step : changes) {
         if (!visit->attention.IsOver()) co_yield Take(step);
     }
@@ -183,10 +190,14 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     for (const Step& step : ends) {
         if (!visit->attention.IsOver()) co_yield Take(step);
     }
-    if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
-    visit = nullptr;
+    EndVisit();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
+}
+
+void LevelReturn::EndVisit() {
+    if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
+    visit = nullptr;
 }
 
 // --- Before anything is seen: the map looks as the player left it

@@ -45,7 +45,8 @@ private:
     static const Step changes[], ends[];
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token lock);
-    Steps ShowAll(std::shared_ptr<MapVisit> newVisit);
+    Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token way);
+    void EndVisit();
     CommandLibrary::CommandDelegate Take(const char* name, Show step);
     CommandLibrary::CommandDelegate Take(const Step& step);
 

@@ -56,7 +56,7 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
     complete = std::move(onComplete);
     auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
-    presentation = Commands::RunOn(Present(std::move(rewards)), *this);
+    presentation = Commands::RunOn(Commands::Try(Present(std::move(rewards)), [this] { Complete(); }), *this);
 }
 
 void MainScreenRewardView::Complete() {

@@ -238,17 +238,18 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
     PopupManager::GetInstance().InjectLevelMap(this);
-    Commands::RunOn(ShowFirst(Begin(MapOccasion::FirstLoad)), PopupManager::GetInstance());
+    Commands::RunOn(ShowFirst(Begin(MapOccasion::FirstLoad), PopupManager::GetInstance().HoldWay()), PopupManager::GetInstance());
     GetMap().FollowPopups(true);
 }
 
-CommandEnumerator MapVisits::ShowFirst(Visit visit) {
+CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token way) {
     const CommandLibrary::Token notEntered = std::exchange(gameNotEntered, nullptr);
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
     co_yield WithPatience("TransitionOut",
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    way = nullptr;
     co_yield Commands::WaitForFrames(1);
     co_yield GiveTurns(visit);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");

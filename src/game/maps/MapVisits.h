@@ -77,7 +77,7 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
     void Show(MapOccasion occasion);
-    Steps ShowFirst(Visit visit);
+    Steps ShowFirst(Visit visit, CommandLibrary::Token way);
     Steps TakeTurns(Visit visit, TakeTurn take);
 
     Engine::Handle<Engine::Button> worldButton;

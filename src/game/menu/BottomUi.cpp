@@ -176,7 +176,7 @@ void BottomUi::Select(int index, double time) {
     }
     const Ref<float> place([this] { return position; }, [this](float value) { ShowPosition(value); });
     changes.push_back(Commands::ChangeTo(place, static_cast<float>(index), time, Ease::OutPolynomial(4)));
-    pageChangeQueue = CommandQueue().Enqueue(Commands::Parallel(std::move(changes)),
+    pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))),
                                              Commands::Do([this] {
                                                  ShowPosition(static_cast<float>(selectedIndex));
                                                  buttonHold.reset();

@@ -284,6 +284,18 @@ void GameController::OnWobbleFinished(SpecialType type) {
     if (type == SpecialType::Hint) hints->RestartWobbleTimer();
 }
 
+void GameController::Enqueue(CommandLibrary::CommandList commands) {
+    for (auto& command : commands) queue.Enqueue(Commands::Try(std::move(command), [this] { MendBoard(); }));
+}
+
+// A move that fails isn't seen to its end. The board then shows what the model has, and the next one plays.
+void GameController::MendBoard() {
+    if (model->GetGameState() != GameState::Ongoing) return;
+    powerUps = std::make_shared<PowerUpPlayback>(*this);   // the last one may have blocked the board
+    powerUps->ShowBoardAnew();
+    UnfreezeTime();
+}
+
 void GameController::CheckGameState() { end->CheckGameState(); }
 
 void GameController::FreezeTime() {

@@ -146,7 +146,8 @@ public:
         return dynamic_cast<View*>(FindView(tile));
     }
 
-    void Enqueue(CommandLibrary::Command auto... commands) const { queue.Enqueue(std::move(commands)...); }
+    void Enqueue(CommandLibrary::Command auto... commands) { Enqueue(CommandLibrary::ListCommands(std::move(commands)...)); }
+    void Enqueue(CommandLibrary::CommandList commands);
     bool HasMoves() const { return queue.Any(); }   // that still wait to be played
     void CheckGameState();                          // once they are
     void LeaveBoard();                              // the level is lost
@@ -169,6 +170,7 @@ protected:
 
 private:
     void BeginParts();
+    void MendBoard();
     void InitGoals();
     TileView* FindView(const TileModel& tile) const;
     void ShakeBlockedTile(TileView& tile) const;

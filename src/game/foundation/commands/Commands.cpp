@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Random.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 
@@ -165,6 +166,17 @@ CommandDelegate Commands::ChooseRandom(CommandList commands) {
     });
 }
 
+CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> mend) {
+    CheckArgumentNonNull(command, "command");
+    return [command = std::move(command), mend = std::move(mend)](double& time) mutable {
+        bool isDone = true;
+        if (!command || Engine::Guard([&] { isDone = command(time); }, "in a command")) return isDone;
+        command = nullptr;   // with all that it holds
+        if (mend) Engine::Guard(mend, "after an error");
+        return true;
+    };
+}
+
 CommandDelegate Commands::While(CommandCondition condition, CommandDelegate command) {
     CheckArgumentNonNull(condition, "condition");
     CheckArgumentNonNull(command, "command");
@@ -225,6 +237,7 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
             while (true) {
                 if (current && !current(time)) return false;
                 current = nullptr;
+                if (beforeStep) beforeStep(commands);
                 if (!commands.Advance()) break;
                 current = commands.GetCurrent() ? commands.GetCurrent() : WaitForFrames(1);
             }

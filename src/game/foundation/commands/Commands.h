@@ -102,6 +102,9 @@ public:
         return ChooseRandom(ListCommands(std::move(commands)...));
     }
 
+    // An error ends this command alone: it is logged, then comes what mends it, and whatever follows goes on.
+    static CommandDelegate Try(CommandDelegate command, std::function<void()> mend = {});
+
     // Several commands are run in sequence. What is repeated without end must take time.
     static CommandDelegate While(CommandCondition condition, CommandDelegate command = WaitForFrames(1));
     static CommandDelegate While(CommandCondition condition, Command auto... commands) {
@@ -127,6 +130,7 @@ public:
     static CommandDelegate Routine(CommandRoutine command);
     static CommandDelegate Routine(EngineRoutine command);
     static CommandEnumerator EmptyRoutine();
+    static inline std::function<void(const CommandEnumerator&)> beforeStep;   // of coroutines; a test lets some fail
 
     static CommandDelegate PlayAudio(Corvex::SoundEffectType type, float pitch = 1, int index = 0, float volume = 1,
                                      float time = 0);   // from there in the clip

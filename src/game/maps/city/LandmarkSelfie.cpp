@@ -20,6 +20,7 @@ namespace {
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const Zuzivaz::ButtonHold taps;   // a second one would open it twice
     PopupManager& popups = PopupManager::GetInstance();
+    const CommandLibrary::Token way = popups.HoldWay();
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);

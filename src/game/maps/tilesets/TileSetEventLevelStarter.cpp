@@ -123,7 +123,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
     data.onPlay = [self](LevelRef chosen, ContextRef with, Attention way) {
-        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), std::move(way)), PopupManager::GetInstance());
+        if (self) LevelEntry::RunOnWay(self->Enter(chosen, with, std::move(way)), chosen, with);
     };
     data.onClose = data.onUnopenable = GiveUp;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
@@ -131,6 +131,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
 
 // Runs on the popup manager, since the menu is hidden on the way. A level counts from the moment when it starts.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention) {
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
@@ -163,6 +164,7 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
 }
 
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {
+    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     co_yield WithPatience("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
@@ -175,7 +177,7 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     AudioController::GetInstance().FadeInMenuMusic();
     GetMap().ShowUI();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    lock = nullptr;
+    lock = way = nullptr;
     finish(hasWon);
     co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
 }

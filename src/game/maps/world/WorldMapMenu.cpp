@@ -7,6 +7,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/audio/AudioController.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -20,14 +22,18 @@
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/DueTutorials.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -85,6 +91,7 @@ void WorldMapMenu::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (IsActive()) UpdateButtons();
     });
+    Popup::SceneTransition::wayLost.Add(this, &WorldMapMenu::OnWayLost);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
         if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
     });
@@ -298,14 +305,15 @@ void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldI
 void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
     GetSelected().SetSelectedWorldId(cityId);
-    buttonHold.emplace();
-    SetBlocked(true);
-    SetActivated(false);
     Commands::RunOn(Open(cityId), *DataFramework::Get<MainThreadDispatcher>());
 }
 
 CommandEnumerator WorldMapMenu::Open(int cityId) {
-    const TimedWay way("OpenCityMap");
+    const TimedWay timed("OpenCityMap");
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    buttonHold.emplace();
+    SetBlocked(true);
+    SetActivated(false);
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
@@ -384,13 +392,52 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
 // The city can't be opened: the player is on the world map again, and the next try may take longer.
 void WorldMapMenu::ReturnFrom(bool wasSlow) {
     if (wasSlow) timeout += moreAfterFailure;
+    ComeInto();
+    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+void WorldMapMenu::ComeInto() {
     SetShown(true);
     SetBlocked(false);
     SetActivated(true);
     PopupManager::GetInstance().GetDownloadProgressBar()->Hide();
     PopupManager::GetInstance().TransitionOut();
     buttonHold.reset();
-    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+// --- An error behind the curtain
+
+// He is in his city still, or here.
+void WorldMapMenu::OnWayLost() {
+    if (!GetLevelMap().IsActivated()) {
+        Commands::RunOn(FindWay(), *DataFramework::Get<MainThreadDispatcher>());
+        return;
+    }
+    SetBlocked(false);
+    buttonHold.reset();
+    PopupManager::GetInstance().TransitionOut();
+}
+
+CommandEnumerator WorldMapMenu::FindWay() {
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
+    LevelMapBehaviour& map = GetLevelMap();
+    map.GetMenuSceneRoot()->SetActive(true);
+    map.RemoveView();
+    map.SetActive(false);
+    map.FollowPopups(true);
+    map.GetComponent<LevelEntry>()->levelIndex = {};
+    GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::AbortNoMoves);   // a level that he hasn't seen costs no life
+    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().FadeInMenuMusic();
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+    Engine::Guard([this] {
+        UpdateButtons();
+        InstantFocus(GetSelected().GetSelectedWorldId());
+    });
+    ComeInto();
+    PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
 }
 
 // --- Back from a city
@@ -402,7 +449,8 @@ void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct
 void WorldMapMenu::ReloadCity() { Commands::RunOn(Return(Attention::Take(), {}, true), PopupManager::GetInstance()); }
 
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
-    const TimedWay way("CloseCityMap");
+    const TimedWay timed("CloseCityMap");
+    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     attention.Keep(GetLevelMap().Lock());
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
     GetLevelMap().Leave();
@@ -436,6 +484,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const auto sign = progress.newWorldUnlocked ? GetCitySign(opening) : nullptr;
     if (sign) sign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
+    way = nullptr;
     if (sign) {
         co_yield WithPatience("UnlockCity", [=, this] { return CommandDelegate(UnlockCity(sign)); });
         sign->EndUnlockAnimation();   // also if it broke off

@@ -83,8 +83,11 @@ private:
     Steps Renew(int cityId);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
+    void ComeInto();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);
+    void OnWayLost();
+    Steps FindWay();
 
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);

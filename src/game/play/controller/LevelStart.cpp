@@ -21,6 +21,7 @@
 #include "game/play/hud/ComboCounterView.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
@@ -50,7 +51,18 @@ bool Contains(const std::vector<T>& list, T value) {
 
 void LevelStart::Begin() {
     snowGlobeRetryCount = FindSnowGlobeRetryCount();
-    Commands::RunOn(ShowBoard(), *controller);
+    Commands::RunOn(Commands::Try(ShowBoard(), [self = Engine::Hold(this)] { self->Cancel(); }), *controller);
+}
+
+// A board that can't be shown costs him nothing. Once it is there, he may play.
+void LevelStart::Cancel() {
+    if (isBoardThere) {
+        playingStartAnim = false;
+        return;
+    }
+    PreLevelBoosters::GiveBack(*controller->GetCurrentLevel(), *controller->GetLevelContext());
+    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);   // which is lost at once
 }
 
 std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
@@ -74,6 +86,7 @@ CommandLibrary::Token LevelStart::HoldPlayer() const {
 
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
+    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     intro = HoldPlayer();
     if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);   // to take leave of the last board
 
@@ -87,6 +100,8 @@ CommandEnumerator LevelStart::ShowBoard() {
     controller->ZoomToBoard(true);
     co_yield Commands::WaitForFrames(2);
     PopupManager::GetInstance().TransitionOut();
+    isBoardThere = true;
+    way = nullptr;
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
     if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
     playingStartAnim = false;
@@ -97,7 +112,10 @@ void LevelStart::OnTilesMovedIn() {
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), boosters);
     controller->StepFTUE(FTUEGameState::LevelStart);
     if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // it needs him
-    Commands::RunOn(ShowPossibleEffectsAndAnimations(), *controller);
+    Commands::RunOn(Commands::Try(ShowPossibleEffectsAndAnimations(), [self = Engine::Hold(this)] {
+        self->controller->DisableSpecialCamera();
+        self->Finish();
+    }), *controller);
     controller->GetEnd().PrepareOffers();
 }
 

@@ -26,6 +26,7 @@ private:
     std::optional<int> FindSnowGlobeRetryCount() const;
     CommandLibrary::Token HoldPlayer() const;
     CommandLibrary::CommandEnumerator ShowBoard();
+    void Cancel();
     void OnTilesMovedIn();
     CommandLibrary::CommandEnumerator ShowPossibleEffectsAndAnimations();
     CommandLibrary::CommandEnumerator PlayStorm();
@@ -37,7 +38,7 @@ private:
 
     Engine::Handle<GameController> controller;
     std::optional<int> snowGlobeRetryCount;
-    bool playingStartAnim = true;
+    bool isBoardThere = false, playingStartAnim = true;
     CommandLibrary::Token intro;   // no tile takes a tap meanwhile
 };
 

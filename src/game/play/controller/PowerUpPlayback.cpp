@@ -130,7 +130,10 @@ void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
-    controller->Enqueue(Shuffle());
+    controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {
+        self->waitingForShuffle = false;
+        self->controller->Enqueue(self->Shuffle());   // it has been paid for
+    }));
 }
 
 CommandEnumerator PowerUpPlayback::Shuffle() {
@@ -162,13 +165,15 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 }
 
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
+    const auto boosters = DataFramework::Get<OOMWithExtraBoosterManager>();
+    if (boosters->IsOOMWithExtraBoosterEnabled()) boosters->AddBoosters(*controller->GetModel());
+    ShowBoardAnew();
+}
+
+void PowerUpPlayback::ShowBoardAnew() {
     newTiles = controller->BlockInput();
     controller->GetGameUI()->CompleteShuffleEffect();
-
-    GameModel& model = *controller->GetModel();
-    const auto boosters = DataFramework::Get<OOMWithExtraBoosterManager>();
-    if (boosters->IsOOMWithExtraBoosterEnabled()) boosters->AddBoosters(model);
-    model.UpdateTileNeighbours();
+    controller->GetModel()->UpdateTileNeighbours();
 
     GameView& view = *controller->GetView();
     view.Init(

@@ -19,6 +19,7 @@ public:
     void PlaySpecialResult(const SpecialResult& result);   // nothing before it can be undone any more
     void EnqueueShuffle();
     void AddHighlightBoost();
+    void ShowBoardAnew();   // its tiles move in as the model has them
 
     bool IsPlayingStormEffects() const { return playingStormEffects; }
 

@@ -159,6 +159,14 @@ Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {
 
 // --- Opening
 
+// An error on its way costs a popup no more than its move: either it is there, or it is gone.
+Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Handle<PopupBase> popup, PopupData data) {
+    const auto settle = [=, this] {
+        if (popup && popup->phase != PopupBase::Phase::Away && !IsStacked(*popup)) Drop(*popup, data);
+    };
+    return Commands::RunOn(Commands::Try(std::move(commands), settle), *this);
+}
+
 PopupBase& PopupManager::GetPu(std::string_view type) {
     ObjectPool& pool = ObjectPool::GetInstance();
     Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
@@ -205,7 +213,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsUnderWay() || IsClosing(); }, longestLanding);
     *wasFree = static_cast<bool>(Attention::Ask());
     if (!*wasFree) co_return PutAway(*popup);
-    const Engine::RunningRoutine presenting = Run(Present(popup, flags, std::move(data), opening.Hold()));
+    const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
 }
 
@@ -213,10 +221,11 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions
     popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
-    if (Has(actions, OpenFlags::IsUnclearable)) unclearablePuOpened = true;
+    popup.isUnclearable = Has(actions, OpenFlags::IsUnclearable);
+    if (popup.isUnclearable) unclearablePuOpened = true;
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
-        case ErrorType::None: return {popup, Run(Open(popup, actions, data, forced))};
+        case ErrorType::None: return {popup, RunOpening(Open(popup, actions, data, forced), popup, data)};
         case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
         default:
             Refuse(popup, nullptr);
@@ -284,22 +293,25 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
 }
 
-// One that can't be filled, or was closed before it came, is not shown, and whoever waits for its end goes on.
+// One that can't be filled, or was closed before it came, is not shown.
 bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
     const bool isFilled = popup.phase == PopupBase::Phase::Expected &&
                           Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
-    if (isFilled) return true;
-    Call(data ? data->onClose : nullptr);
+    if (!isFilled) Drop(popup, data);
+    return isFilled;
+}
+
+// Whoever waits for its end goes on.
+void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
+    if (popup.isUnclearable) unclearablePuOpened = false;
+    const Action waiting = std::exchange(popup.onClose, nullptr);
+    Call(data && data->onClose ? data->onClose : waiting);
     PutAway(popup);
-    return false;
 }
 
 CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     Assert::IsTrue(IsOpening(), "isOpening == true");
-    if (popupStack.empty()) {
-        firstPopupOpening();
-        cover = covering.Hold();
-    }
+    if (popupStack.empty()) firstPopupOpening();
     popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
 
@@ -314,6 +326,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     popup->SetSorting(order + 4);
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
 
+    if (popupStack.empty()) cover = covering.Hold();
     popupStack.push_back(popup);
     co_yield AnimateOpen(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
@@ -349,20 +362,27 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     popup.phase = Leaving;
     popup.RefreshButtons();
     popup.MarkSeen();
-    Run(CloseOnTop(popup, std::move(next)));
+    const auto then = std::make_shared<Action>(std::move(next));
+    const auto goOn = [this, popup = Handle(popup), then] {   // after an error: it is gone, or closes once more
+        Action next = std::exchange(*then, nullptr);
+        if (!popup || !IsStacked(*popup)) return Call(next);
+        popup->phase = Open;
+        Close(*popup, std::move(next));
+    };
+    Commands::RunOn(Commands::Try(CloseOnTop(popup, then), goOn), *this);
 }
 
-CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next) {
+CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
     CommandLibrary::Token touches;   // he has chosen what comes next, and none leads elsewhere until then
     while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
     if (popup && IsOpen(*popup)) {
         const CommandLibrary::Token hold = closing.Hold();
-        if (next) touches = covering.Hold();
+        if (*next) touches = covering.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
     }
-    Call(next);
+    Call(std::exchange(*next, nullptr));
 }
 
 CommandEnumerator PopupManager::Pop() {

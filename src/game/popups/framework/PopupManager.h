@@ -156,6 +156,7 @@ public:
     void TransitionOut(Action onTransitionOut = {}) { transition->Out(std::move(onTransitionOut)); }
     CommandEnumerator WaitForTransitionIn(TransitionType type) { return transition->WaitForIn(type); }
     CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
+    [[nodiscard]] CommandLibrary::Token HoldWay() { return transition->HoldWay(); }   // until it is out again
     bool IsCovered() const { return transition->IsCovered(); }   // the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
     bool IsInTransition() const { return transition->GetObject().IsActive(); }   // of any kind, on its way in or out
@@ -220,6 +221,7 @@ private:
     Answer TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced);
     Answer Refuse(PopupBase& popup, const Action& callback);
     Engine::RunningRoutine Run(CommandEnumerator commands);
+    Engine::RunningRoutine RunOpening(CommandEnumerator commands, Engine::Handle<PopupBase> popup, PopupData data);
 
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
     CommandEnumerator OpenIfFree(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree);
@@ -231,12 +233,13 @@ private:
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
     CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> obj);
 
-    CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, Action next);
+    CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
     void AnimateClosePu(PopupBase& obj, bool forced);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool forced);
     void PutAway(PopupBase& popup);
+    void Drop(PopupBase& popup, const PopupData& data);
 
     CommandEnumerator ShowBanner(std::string text);
     CommandEnumerator ShowFirstWinBanner(int retryCount);

@@ -51,10 +51,18 @@ void SceneTransition::OnCreate() {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("{} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
+    ways.changed = [self = Engine::Handle(this)](bool isHeld) {
+        if (self) self->isWayLost = !isHeld && self->isClosed;
+    };
     GetObject().SetActive(false);
 }
 
+void SceneTransition::OnUpdate() {
+    if (std::exchange(isWayLost, false)) wayLost();
+}
+
 void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
+    isClosed = true;
     opening.Stop();
     GetObject().SetActive(true);
     LoadAhead(GetObject(), type);
@@ -69,6 +77,7 @@ void SceneTransition::AfterTransitionIn() {
 }
 
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
+    isClosed = false;
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
         isInPlaneTransition = false;
         GetObject().SetActive(false);

@@ -3,7 +3,9 @@
 #include <functional>
 
 #include "engine/animation/Animator.h"
+#include "engine/core/Event.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Engine {
 class Camera;
@@ -27,6 +29,11 @@ public:
     CommandLibrary::CommandEnumerator WaitForIn(TransitionType type);
     CommandLibrary::CommandEnumerator WaitForOut();
 
+    // Who closes it keeps a token until he has opened it, or somebody else has taken over. If the last one goes before that, he has failed
+    // on his way, and whoever knows where the player belongs opens it.
+    [[nodiscard]] CommandLibrary::Token HoldWay() { return ways.Hold(); }
+    static inline Engine::Event<> wayLost;
+
     bool IsCovered() const { return isCovered; }
     bool IsInPlaneTransition() const { return isInPlaneTransition; }   // one that somebody waited for
 
@@ -37,6 +44,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void AfterTransitionIn();
@@ -47,6 +55,8 @@ private:
     Engine::Handle<CloudAnimationEventListener> cloudEventListener;
     std::function<void()> afterTransitionInAction, afterTransitionOutAction;
     Engine::RunningRoutine opening;
+    CommandLibrary::Holders ways;
+    bool isClosed = false, isWayLost = false;
     bool isCovered = false, isInPlaneTransition = false;
 };
 

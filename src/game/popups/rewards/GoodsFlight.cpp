@@ -31,7 +31,10 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     double delay = untilCountersAreBack;
     for (const Passenger& passenger : passengers) {
         passenger.reward->GetTransform().SetParent(&instance->GetTransform());
-        Commands::RunOn(instance->Fly(passenger, delay), *instance);
+        const auto land = [reward = passenger.reward] {
+            if (reward) reward->GetObject().Destroy();
+        };
+        Commands::RunOn(Commands::Try(instance->Fly(passenger, delay), land), *instance);
         delay += betweenGoods;
     }
 }

@@ -48,6 +48,7 @@ std::string MakeFileName() {
 
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
+    const CommandLibrary::Token way = popups.HoldWay();
     popups.SetPlaneLayerToPu(true);
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();

@@ -23,6 +23,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -208,6 +209,22 @@ void PreLevelBoosters::Use(LevelContext& context) {
     context.boosts = std::move(boosts);
     context.boostsFromStock = std::move(fromStock);
     context.boostsForVideos = std::move(forVideos);
+}
+
+// Once: those from the player's stock, and those that he has earned with a video.
+void PreLevelBoosters::GiveBack(const LevelData& level, LevelContext& context) {
+    UserConsumables::Goods goods;
+    for (const auto boost : std::exchange(context.boostsFromStock, {})) {
+        if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
+    }
+    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::ConsumeBoost);
+    if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
+    const auto forVideos = std::exchange(context.boostsForVideos, {});
+    for (const BoosterKind& kind : boosterKinds) {
+        if (!std::ranges::count(forVideos, kind.type)) continue;
+        GetPlayer().GetConsumables().*kind.isVideoWatched = true;
+        GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
+    }
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -25,6 +25,8 @@ public:
 
     void Use(LevelContext& context);   // tells the level what goes into it, and charges that; afterwards no slot answers
 
+    static void GiveBack(const LevelData& level, LevelContext& context);   // from one that can't begin
+
     InterfaceBoost& GetSlot(BoostTypes type) const;
     InterfaceBoost& GetSlot(const BoosterKind& kind) const { return GetSlot(kind.type); }
 
