@@ -38,7 +38,8 @@ void GiftEffect::OnCreate() {
 
 // It may open a while after the player was given all of it.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
-    if (const auto effect = data.As<GiftEffectData>()) effect->Hold();
+    effectData = data.As<GiftEffectData>();
+    if (effectData) effectData->Hold();
     return PopupBase::CheckOpenConditions(data);
 }
 
@@ -58,6 +59,12 @@ void GiftEffect::OnEnable() {
 CommandLibrary::CommandEnumerator GiftEffect::Present() {
     co_yield DropGiftBox();
     ShowGiftEffect();
+}
+
+// If he has set off before it came, all that he has is counted where he is now.
+void GiftEffect::Hide() {
+    if (effectData) effectData->onHold.clear();
+    PopupBase::Hide();
 }
 
 void GiftEffect::OnDisable() {

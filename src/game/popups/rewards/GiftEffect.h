@@ -35,6 +35,7 @@ public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
     void ClosePU() override;
     void OnLeaving() override;
+    void Hide() override;
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;

@@ -1,3 +1,4 @@
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -94,6 +95,16 @@ TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
     Wait(4);
     EXPECT_EQ(readBoth(), "112 3");
     EXPECT_FALSE(GoodsFlight::IsUnderWay());
+}
+
+// He may play a level meanwhile, and needs what he has.
+TEST_F(GiftEffectTest, IsCountedWhileItHasToWait) {
+    const PopupData gift = MakeGift({{GoodType::PowerUpBomb, 2}});
+    manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    Wait(1);
+    CommandLibrary::Commands::RunOn(manager.ShowWhenFree<GiftEffect>(gift), manager);
+    Wait(3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::PowerUpBomb), 0);
 }
 
 TEST_F(GiftEffectTest, WhatHasNoNumberFliesToItsPlaceOnTheShownPage) {
