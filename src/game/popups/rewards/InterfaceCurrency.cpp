@@ -104,7 +104,7 @@ void InterfaceCurrency::ShowAtOnce() {
 void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
     currency = value;
     Write(value);
-    if (stopRunningQueue) queue = CommandQueue();
+    if (stopRunningQueue) queue.reset();
 }
 
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {

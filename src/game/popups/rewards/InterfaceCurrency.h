@@ -21,7 +21,7 @@ class InterfaceCurrency : public Engine::Component {
 public:
     // Counts up to what the player has, or to the amount that is forced, after so many seconds.
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
-    void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once
+    void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once; what flies to it is held instead
     void UpdateInternalCurrencyAmount();
     [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
     int GetOnHold() const;
