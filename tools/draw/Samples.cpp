@@ -473,8 +473,6 @@ PopupData MakeFlyingRewards() {
     data.bundles[0].goods = {{GoodType::Gold, 60}, {GoodType::PowerUpHint, 3}, {GoodType::BoostBombs, 2}};
     data.startPosition = {0, -4, 0};
     data.bgAlpha = 0.5f;
-    data.lastGold = 90;
-    data.currentGold = 150;
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);
     return data;
 }

@@ -47,11 +47,9 @@ void OpenBox(const Bundle& reward, bool isBrand) {
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
-void LetFly(const Bundle& reward, int goldBefore, const Engine::SceneObject& buttonObj) {
+void LetFly(const Bundle& reward, const Engine::SceneObject& buttonObj) {
     Zuzivaz::PopupRewardsFlyData data;
     data.bundle = reward;
-    data.lastGold = goldBefore;
-    data.currentGold = GetPlayer().GetConsumables().GetGold();
     data.startPosition = buttonObj.GetTransform().GetPosition();
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupRewardsFly>(OpenFlags::None, data);
 }
@@ -210,9 +208,8 @@ bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBra
         }
         return false;
     }
-    const int goldBefore = GetPlayer().GetConsumables().GetGold();
     if (!Grant(*reward, level, isGoldenReward, isBrand)) return false;
-    isBox ? OpenBox(*reward, isBrand) : LetFly(*reward, goldBefore, buttonObj);
+    isBox ? OpenBox(*reward, isBrand) : LetFly(*reward, buttonObj);
     GetPlayer().SyncWithServer();
     onUpdateUI();
     return true;

@@ -7,7 +7,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
-#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -61,12 +60,9 @@ void PopupBundleReward::OnCollectButtonClicked() {
         if (self) self->ClosePU();
     };
     if (reward->GetNumberOfDifferentGoods() == 1) {
-        const int gold = GetPlayer().GetConsumables().GetGold();
         PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = flightStart->GetPosition();
-        flight.lastGold = gold - (*reward)[GoodType::Gold];
-        flight.currentGold = gold;
         flight.onClose = close;
         PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, flight);
     } else {

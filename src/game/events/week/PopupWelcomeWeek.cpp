@@ -130,8 +130,6 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
         data.additionalGoldBundle = offer.additional;
         data.additionalGold = additionalGold;
     }
-    data.lastGold = GetPlayer().GetConsumables().GetGold();
-    data.currentGold = data.lastGold + offer.gift[GoodType::Gold];
     ColorMarker& marker = animationControl->GetMarker(today);
     data.startPosition = marker.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();

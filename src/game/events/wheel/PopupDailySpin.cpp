@@ -112,8 +112,7 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
         ShowButtons({spinButton});
         co_return;   // he pushes again
     }
-    const int gold = GetPlayer().GetConsumables().GetGold();
-    co_yield ShowPrize(GrantPrize(), gold);
+    co_yield ShowPrize(GrantPrize());
     Leave();
 }
 
@@ -155,12 +154,10 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     }, longestVideo);
 }
 
-CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize, int goldBefore) {
+CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     wheel->GetHighlight()->UpdateAmount(prize);   // the inner wheel has multiplied it
     PopupSpinWheelRewardsAnimationData data;
     data.bundle = std::move(prize);
-    data.lastGold = goldBefore;
-    data.currentGold = GetPlayer().GetConsumables().GetGold();
     data.rewardWedge = &wheel->GetWinWedge();
     data.highlightWedge = wheel->GetHighlight();
     data.startPosition = data.rewardWedge->GetRewardPlace();

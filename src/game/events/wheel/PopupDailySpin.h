@@ -58,7 +58,7 @@ private:
     CommandEnumerator TurnAndWin();
     CommandEnumerator TurnWheels();
     CommandEnumerator OfferRespin();
-    CommandEnumerator ShowPrize(Bundle prize, int goldBefore);
+    CommandEnumerator ShowPrize(Bundle prize);
 
     enum class Mood { Waiting, Watching, Cheering };
     void ShowMood(Mood mood);

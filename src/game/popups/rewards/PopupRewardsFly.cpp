@@ -144,17 +144,22 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 
 // --- Counters
 
-void PopupRewardsFly::Hold() {
+Bundle PopupRewardsFly::GetGoodsForCounters() const {
     Bundle flying = puData->bundle.value_or(Bundle());
     for (int i = 0; i < std::ssize(puData->bundles); ++i) {
         if (!HasDestinations(i)) flying.AddGoods(puData->bundles[i]);
     }
+    if (puData->currentGold > puData->lastGold) flying.Set(GoodType::Gold, puData->currentGold - puData->lastGold);
+    return flying;
+}
+
+void PopupRewardsFly::Hold() {
+    const Bundle flying = GetGoodsForCounters();
     for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
         if (flying[type] > 0) onHold[type] = heartCurrency->Hold(type, flying[type]);
     }
-    if (puData->currentGold > puData->lastGold) {
-        onHold[GoodType::Gold] = goldCurrency->Hold(puData->currentGold - puData->lastGold);
-    }
+    const int gold = flying[GoodType::Gold] + (adRewardClaimed ? puData->additionalGold : 0);
+    if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
 }
 
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
@@ -343,7 +348,6 @@ void PopupRewardsFly::OnAdClaimed() {
         if (!self || self->puData != data || self->waitingIcons.empty()) return;
         self->adRewardClaimed = true;
         data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
-        data->currentGold += data->additionalGold;
         self->Hold();
         Commands::RunOn(self->UpdateRewardsOnAdWatch(), *self);
     });
@@ -352,8 +356,7 @@ void PopupRewardsFly::OnAdClaimed() {
 CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
     const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(additionalGoldIcons, {});
     if (normalRewardHasGold) {
-        CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(),
-                              puData->currentGold - puData->lastGold - puData->additionalGold);
+        CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
         co_yield Commands::WaitForSeconds(1.3);
         co_yield AnimateRewardsToFinalLocations(icons, true);
         co_return;

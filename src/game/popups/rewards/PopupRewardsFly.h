@@ -26,7 +26,7 @@ struct PopupRewardsFlyData : PopupDataBase {
     Engine::Vector3 startPosition = {0, 0, 0};                    // in the world
     float flyToTopSpeed = 7, flyToMiddleSpeed = 7;                // world units a second
     int maxShowingItem = 12;                                      // icons of one good
-    int lastGold = 0, currentGold = 0;                            // the player's, before and after
+    int lastGold = 0, currentGold = 0;                            // the player's, before and after; none: as the bundles say
 
     Action onAnimationFinish;       // all bundles lie there
     Action onStartFlyToBottom;      // the first item of a bundle with destinations sets off
@@ -79,6 +79,7 @@ private:
 
     void Present();
     void Hold();                                   // he has it all; the counters here wait for what flies to them
+    Bundle GetGoodsForCounters() const;
     CommandEnumerator MoveOneItem(Bundle bundle);
     CommandEnumerator MoveItemsToObject(int bundleIndex);
     void ShowCountAtMid(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
