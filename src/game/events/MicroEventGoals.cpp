@@ -59,7 +59,7 @@ struct MicroEventsManager::PaidGoal {
     Item item;
     ShownSkin skin;
     Addressable art;
-    Bundle reward;
+    Zuzivaz::PopupData gift;   // his already, and on hold until it is shown; none: it brings nothing
     Zuzivaz::PopupBundleData shown;
     bool isQuestRepeated = false;
     bool isAsked = false;   // he has taken it by a tap
@@ -134,7 +134,9 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
     const auto& [microEvent, setting] = paid.item;
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
-    paid.reward = configured->UpdatedGoldCopy(0);
+    Zuzivaz::GiftEffectData gift;
+    gift.gift = {.goods = configured->UpdatedGoldCopy(0), .giftType = GiftType::Challenge1};
+    gift.Hold();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete, ItemReceivedReasonGroup::EventComplete);
     record.SetMEId(microEvent->numericId)
         .SetMEVariantId(microEvent->variantId)
@@ -145,7 +147,8 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
         .SetMEGoalType(std::string(Engine::ToName(*microEvent->goal->goal)))
         .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));
     if (HasChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
-    GetPlayer().GetConsumables().UpdateVirtualGoods(std::move(record), &paid.reward);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(std::move(record), &gift.gift.goods);
+    if (!gift.gift.goods.IsEmpty()) paid.gift = std::move(gift);
 }
 
 // Counted from 1, by the last step of the chain.
@@ -192,7 +195,7 @@ CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> pai
 }
 
 CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid) {
-    if (paid->reward.IsEmpty()) co_return;
+    if (!paid->gift) co_return;
     const auto content = DataFramework::Get<AddressableManager>();
     const auto art = std::static_pointer_cast<const MicroEventAddressable>(paid->art);
     if (art && content->HasKey(art->GetEventGoalCompleteSpriteAddress())) {
@@ -206,21 +209,24 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
     }
     if (paid->shown.backgroundReward) {
         const std::string& tag = paid->item.first->rewardTag;
-        paid->shown.bundle = paid->reward;
+        const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>();
+        paid->shown.bundle = gift->gift.goods;
+        gift->onHold.clear();   // what he takes there flies by itself
         paid->shown.rewardText = tag.empty() ? tag : Translate(tag);
         co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->shown);
     } else {
-        Zuzivaz::GiftEffectData data;
-        data.gift = {.goods = paid->reward, .giftType = GiftType::Challenge1};
-        co_yield paid->ShowPopup<Zuzivaz::GiftEffect>(data);
+        co_yield paid->ShowPopup<Zuzivaz::GiftEffect>(paid->gift);
     }
 }
 
 // The widget of the marks hands it over, once the player is there.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> paid) {
-    if (!IsOnMapPage()) co_yield MoveToMapPage();
+    if (!IsOnMapPage()) {
+        if (const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>()) gift->onHold.clear();   // he may play until then
+        co_yield MoveToMapPage();
+    }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
-        co_yield widget->ShowReward(paid->item, paid->reward);
+        co_yield widget->ShowReward(paid->item, paid->gift);
     } else {
         co_yield ShowReward(paid);
     }

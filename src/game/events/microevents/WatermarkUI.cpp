@@ -19,7 +19,6 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/liveops/MicroEventsSetting.h"
-#include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex {
@@ -133,7 +132,7 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
     }
 }
 
-CommandEnumerator WatermarkUI::ShowReward(Item item, Bundle reward) {
+CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift) {
     const auto self = Engine::Hold(this);
     co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
     const CommandLibrary::Token turn = updating.Hold();
@@ -141,17 +140,16 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Bundle reward) {
     const CommandLibrary::Token lock = map ? map->Lock() : nullptr;
     Show(item);
     co_yield CountUp(progressBar->maxValue);
+    const auto shown = gift.As<Zuzivaz::GiftEffectData>();
+    const Bundle reward = shown ? shown->gift.goods : Bundle();
     if (reward.GetNumberOfDifferentGoods() == 1) {
-        const int gold = GetPlayer().GetConsumables().GetGold();
+        shown->onHold.clear();   // the counters that it flies to wait for it by themselves
         Zuzivaz::PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = GetTransform().GetPosition();
-        flight.lastGold = gold - reward[GoodType::Gold];
-        flight.currentGold = gold;
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
     } else if (!reward.IsEmpty()) {
-        Zuzivaz::GiftEffectData gift;
-        gift.gift = {.goods = reward, .giftType = GiftType::MicroChallengeGift};
+        shown->gift.giftType = GiftType::MicroChallengeGift;
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
     const MicroEvent* next = GetManager().GetNextStepInChain(*item.first);

@@ -25,7 +25,7 @@ public:
     void UpdateContent() override;
 
     CommandEnumerator UpdateProgress(Item item);
-    CommandEnumerator ShowReward(Item item, Bundle reward);   // which the player has already; blocks the map
+    CommandEnumerator ShowReward(Item item, Zuzivaz::PopupData gift);   // which the player has already; blocks the map
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::Watermark; }
     int CountRewards(const ProgressStruct& progress) const override;

@@ -146,6 +146,19 @@ TEST_F(MicroEventGoalsTest, EachIsPaidOnce) {
     }
 }
 
+TEST_F(MicroEventGoalsTest, WhatTheyPayIsOnHoldUntilItIsShown) {
+    int onHold = 0;
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+                                 "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    TaskPlayer::LookAtMap();
+    MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
+    goods.GoldChanged().Add([&](Setting<>&) { onHold = goods.GetGoodOnHold(GoodType::Gold); });
+    TaskPlayer::LookAtMap();
+    EXPECT_EQ(onHold, 10);
+    EXPECT_EQ(goods.GetGoodOnHold(GoodType::Gold), 0);
+}
+
 TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
     const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "end": {"durationInMs": 3600000},
                                  "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
