@@ -42,7 +42,9 @@ Engine::Vector3 GoodsCounter::GetPlace() const {
     return isInPopup || !main ? place : popups->ScreenToWorld(main->WorldToScreen(place));
 }
 
+// Where no number is shown, nobody has to watch it.
 bool GoodsCounter::IsSeen() const {
+    if (goods.empty()) return true;
     const float height = Popup::PopupManager::GetInstance().GetPopupCamera()->WorldToViewport(GetPlace()).y;
     return height > 0 && height < 1;
 }

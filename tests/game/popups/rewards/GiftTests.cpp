@@ -107,6 +107,16 @@ TEST_F(GiftEffectTest, IsCountedWhileItHasToWait) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::PowerUpBomb), 0);
 }
 
+// The popup before a level has sent it away, and shows how many he has.
+TEST_F(GiftEffectTest, BoostersAreCountedAlsoWhenTheirPlaceHasLeftTheScreen) {
+    Show("<object name='Bar' position='0 -5000'><GoodsCounter/></object>");
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::BoostBombs, 2}}));
+    Wait(4);
+    TapOn(popup, "CloseButton");
+    Wait(4);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::BoostBombs), 0);
+}
+
 TEST_F(GiftEffectTest, WhatHasNoNumberFliesToItsPlaceOnTheShownPage) {
     Engine::SceneObject& screen = Show("<object name='Screen'>"
                                        "<object name='Map' position='0 -500'><GoodsCounter/></object>"
