@@ -197,7 +197,8 @@ Store::Container& Store::GetGroupContainer(int groupId) {
 void Store::BeginSection(Handle<Container>& section, Container& container, const char* title) {
     if (section) return;
     section = container;
-    if (host == ShopHost::OutOfHearts || viewStat == ShopViewStat::Collapsed) return;
+    const bool isShort = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
+    if (host == ShopHost::OutOfHearts || isShort) return;
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
     banner.GetComponentInChildren<Engine::Text>(true)->SetText(Translate(title));
     if (focus == (&section == &coins ? ShopFocus::Coins : ShopFocus::Hearts)) AddLegalText(container);
