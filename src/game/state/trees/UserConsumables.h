@@ -103,7 +103,7 @@ public:
 
     // Goods that he has, and whose counters show them later.
     [[nodiscard]] CommandLibrary::Token Hold(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
-    void HoldRewardGoods(const Goods& goods);   // until they are released
+    void HoldRewardGoods(const Goods& goods);   // until they are released: for who can't keep a token, and so far all can
     void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
     void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
