@@ -129,6 +129,7 @@ private:
         if (reached.levelIndex == 0) return;
         Play::Until([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
         Traveller::Reach(reached);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(GetPlayer().GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(5000);
         if (reached == beforeGate) MissSouvenir();
         if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
