@@ -26,6 +26,7 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/ClubPageZuzivaz.h"
 #include "game/menu/MenuUI.h"
 #include "game/month/Onlooker.h"
 #include "game/play/hud/PowerUpBase.h"
@@ -34,7 +35,7 @@
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
-#include "game/social/ClubPage.h"
+#include "game/social/tabs/ClubTabs.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -96,13 +97,13 @@ std::map<std::string, std::string> Read(const Engine::Component& thing) {
     return all;
 }
 
-// But for panels that are hidden, and what his club tells.
+// But for panels that are hidden, and the tabs of clubs: what others say there, and what he has chosen, sorted and typed.
 std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
     std::map<std::string, std::string> all;
     const auto isRead = [&](const Engine::SceneObject* at) {
         for (; at != &page.GetObject(); at = at->GetParent()) {
             const auto group = at->GetComponent<Engine::CanvasGroup>();
-            if ((group && group->alpha == 0) || at->GetComponent<Zuzivaz::ClubPage>()) return false;
+            if ((group && group->alpha == 0) || at->GetComponent<Zuzivaz::ClubTab>()) return false;
         }
         return true;
     };
@@ -110,6 +111,18 @@ std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
         if (isRead(&text->GetObject())) all[text->GetObject().GetPath()] += text->GetText() + ' ';
     }
     return all;
+}
+
+// Clubs are shown to a visitor: here as he has them, inside or not, with the tab that he has chosen.
+void OpenLike(const UIPageBase& page, ClubPageZuzivaz& clubs) {
+    clubs.OnScreenScrolledIn();
+    const bool isInside = page.GetComponentInChildren<Zuzivaz::ClubPage>()->GetComponent<Engine::CanvasGroup>()->alpha > 0;
+    if (isInside) clubs.OnGoToClubsButtonClicked();
+    const auto chosen = page.GetComponentsInChildren<Engine::Toggle>(true), same = clubs.GetComponentsInChildren<Engine::Toggle>(true);
+    for (std::size_t i = 0; i < chosen.size(); ++i) {
+        if (chosen[i]->IsOn()) same[i]->SetOn(true);
+    }
+    GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();   // both tell who is online now
 }
 
 std::string ReadText(const Engine::Component& thing, std::string_view path) {
@@ -410,7 +423,7 @@ void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function
 void Bookkeeper::BuildPage() {
     const auto page = BottomUi::GetInstance()->GetSelectedPage();
     const auto original = Engine::Templates::Get("MainMenu").Find("Pages/" + page->GetName());
-    constexpr std::string_view ownTime[] = {"Map", "Club", "Ranking"};   // the one is a whole city, the others tell of others
+    constexpr std::string_view ownTime[] = {"Map", "Ranking"};   // the one is a whole city, the other tells of others
     if (std::ranges::count(ownTime, page->GetName()) > 0) return;
     auto& built = Engine::SceneObject::Instantiate(*original, page->GetTransform().GetParent());
     built.GetTransform().SetSiblingIndex(0);
@@ -425,6 +438,7 @@ void Bookkeeper::ComparePage() {
     if (builtPage && builtPage->GetName() == page->GetName()) {
         const auto more = builtPage->GetComponentInChildren<Purchasable::ExpandButton>();
         if (more && !page->GetComponentInChildren<Purchasable::ExpandButton>()) more->GetComponentInChildren<Engine::Button>()->clicked();
+        if (const auto clubs = builtPage->GetComponent<ClubPageZuzivaz>()) OpenLike(*page, *clubs);
         auto shown = ReadPage(*page), anew = ReadPage(*builtPage);
         for (const auto& [path, text] : anew) shown.try_emplace(path);
         for (const auto& [path, text] : shown) {
