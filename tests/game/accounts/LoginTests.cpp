@@ -152,7 +152,7 @@ TEST_F(LoginTest, ALoginWhileTheBackendIsIllIsLinkedOnceItIsWell) {
     BackendTroubles::Get().refused = 1;
     SignIn("lena");
     BackendTroubles::Get() = {};
-    Sync();
+    Play::For(10);   // he does nothing that would be sent
     Use("second");
     SignIn("lena");
     EXPECT_EQ(GetLevel(), 7);

@@ -1,5 +1,7 @@
 #include "game/state/storage/AccountLinks.h"
 
+#include <algorithm>
+
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
@@ -43,6 +45,12 @@ void AccountLinks::TellAgain() {
     for (const ThirdPartyLoginTypes type : std::exchange(untold, {})) OnLoginChanged(type, false, true);
 }
 
+// It may have been busy for a moment only, and nothing else may be sent to it for hours.
+Engine::Routine AccountLinks::TellLater() {
+    co_await Engine::RealSeconds{std::exchange(untilToldAgain, std::min(2 * untilToldAgain, longestPause))};
+    TellAgain();
+}
+
 void AccountLinks::SignOutEverywhere() {
     for (ISocialLogin* login : providers) {
         if (login->GetType() != PlayService && login->IsSignedIn()) login->SignOut();
@@ -64,6 +72,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         loginsToIgnore = std::max(0, loginsToIgnore - 1);
     };
     const auto onResult = [=, this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
+        untilToldAgain = shortestPause;
         userData.GetSettings().SetProgressSyncDate("");
         accountMayHaveChanged();
         if (shouldBlock && loginsToIgnore > 0) return fail();
@@ -76,7 +85,10 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         fail();
         const Json& error = failure.originJsonData;
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
-        if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) untold.insert(type);
+        if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) {
+            untold.insert(type);
+            userData.StartRoutine(TellLater());
+        }
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});

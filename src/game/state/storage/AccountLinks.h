@@ -44,8 +44,11 @@ public:
     static constexpr const char* accountError = "account Error";                   // the login is of no use to this account
 
 private:
+    static constexpr double shortestPause = 2, longestPause = 60;   // seconds
+
     void ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
     void TellAgain();
+    Engine::Routine TellLater();
     void OnSynced(CloudSync::Result result);
     void TryAutoLogin();
     void OnAuthenticate(bool success);
@@ -55,6 +58,7 @@ private:
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
     std::set<ThirdPartyLoginTypes> untold;   // logins of which the backend couldn't hear: they are told again once it answers
+    double untilToldAgain = shortestPause;
     int loginsInProgress = 0;             // those that block
     CommandLibrary::Token spinner;
     int loginsToIgnore = 0;
