@@ -181,9 +181,6 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 
-    UserDataBehaviour& userData = GetPlayer();
-    userData.GetProgress().HandleLevelStart(*levelContext, *currentLevel);
-    userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
     levelTracking->LevelStarted(*this, choice);
 
     // The goals show the time, which then waits for the first tap.
@@ -191,7 +188,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     InitGoals();
     FreezeTime();
     start->Begin();
-    userData.CountUpRoundInSession();
+    GetPlayer().CountUpRoundInSession();
 }
 
 void GameController::InitGoals() {

@@ -428,7 +428,6 @@ CommandEnumerator WorldMapMenu::FindWay() {
     map.FollowPopups(true);
     map.GetComponent<LevelEntry>()->levelIndex = {};
     GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
-    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::AbortNoMoves);   // a level that he hasn't seen costs no life
     AudioController::GetInstance().FadeOutMusic();
     AudioController::GetInstance().FadeInMenuMusic();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");

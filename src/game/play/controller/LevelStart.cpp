@@ -102,6 +102,9 @@ CommandEnumerator LevelStart::ShowBoard() {
     PopupManager::GetInstance().TransitionOut();
     isBoardThere = true;
     way = nullptr;
+    UserDataBehaviour& userData = GetPlayer();   // from here on, there is something to lose
+    userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
+    userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
     if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
     playingStartAnim = false;

@@ -24,6 +24,7 @@
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/PLBAdsSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -225,6 +226,7 @@ void PreLevelBoosters::GiveBack(const LevelData& level, LevelContext& context) {
         GetPlayer().GetConsumables().*kind.isVideoWatched = true;
         GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
     }
+    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().SetBoosterIsActiveInLevel(false);   // nor is that lost
 }
 
 }  // namespace Corvex::Zuzivaz
