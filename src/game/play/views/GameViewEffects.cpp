@@ -18,8 +18,9 @@ using CommandLibrary::Commands;
 using Engine::Handle;
 using Engine::SceneObject;
 
+// The level waits for the end of these two, also after an error.
 void GameView::ShowHighlightEffect(std::function<void()> callback) {
-    Commands::RunOn(HighlightRoutine(std::move(callback)), *this);
+    Commands::RunOn(Commands::Try(HighlightRoutine(callback), callback), *this);
 }
 
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
@@ -39,7 +40,7 @@ CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
 void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
     CommandList switches;
     for (const auto& tile : boosterTiles) switches.push_back(SwitchToBooster(tile, static_cast<int>(switches.size())));
-    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(switches)), Commands::Do([callback] {
+    Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(switches))), Commands::Do([callback] {
                                            if (callback) callback();
                                        })),
                     *this);
