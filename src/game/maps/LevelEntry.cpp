@@ -36,6 +36,7 @@
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
@@ -143,6 +144,7 @@ void LevelEntry::RunOnWay(CommandEnumerator way, LevelRef level, ContextRef cont
 
 void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
     Zuzivaz::PreLevelBoosters::GiveBack(level, context);
+    GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
     FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
 }
 

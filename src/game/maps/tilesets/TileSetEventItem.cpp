@@ -60,13 +60,6 @@ bool IsForNothing(const TileSetEventSetting& event) {
     return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots && std::ranges::all_of(std::views::iota(0, slots), isHis);
 }
 
-// The day's draw may change again, however what shows the level's end is over.
-struct InLevelScope {
-    ~InLevelScope() {
-        if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
-    }
-};
-
 template <class FTUE>
 bool TryTeach(const Attention& attention, const std::function<void(FTUE&)>& hand) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -303,10 +296,15 @@ void TileSetEventItem::PayForRefresh() {
 
 // --- Back from a level
 
-void TileSetEventItem::OnFinish(bool hasWon) { Commands::RunOn(ShowResult(hasWon), *this); }
+// The day's draw may change again, however what shows the level's end is over.
+void TileSetEventItem::OnFinish(bool hasWon) {
+    const CommandLibrary::Token inLevel(nullptr, [](void*) {
+        if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
+    });
+    Commands::RunOn(ShowResult(hasWon, inLevel), *this);
+}
 
-CommandEnumerator TileSetEventItem::ShowResult(bool hasWon) {
-    const InLevelScope inLevel;
+CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token) {
     const Attention attention = Attention::Take();   // until he looks elsewhere
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
     const bool isSlot = 0 <= slot && slot < slots;

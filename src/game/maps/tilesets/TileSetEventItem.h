@@ -9,6 +9,7 @@
 #include "game/content/AddressableManager.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex::Zuzivaz {
@@ -62,7 +63,7 @@ private:
     void PayForRefresh();
 
     void OnFinish(bool hasWon);
-    CommandLibrary::CommandEnumerator ShowResult(bool hasWon);
+    CommandLibrary::CommandEnumerator ShowResult(bool hasWon, CommandLibrary::Token inLevel);
     void StartTutorial(bool hasWon, const Attention& attention);
 
     std::vector<Engine::Handle<TileSetEventStepView>> tileSetEventSteps;

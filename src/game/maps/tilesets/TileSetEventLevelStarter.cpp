@@ -139,7 +139,6 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     co_yield LevelEntry::LoadTileSet(tileSet, level, context);
     if (!*tileSet) {
         GetPlayer().GetNonPersistent().selectedTileSetId = own;
-        GiveUp();
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
         co_return;
     }
@@ -160,7 +159,7 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     if (!wasRunning) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    Commands::RunOn(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), PopupManager::GetInstance());
+    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), GiveUp), PopupManager::GetInstance());
 }
 
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {
@@ -171,7 +170,7 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().GetMenuSceneRoot()->SetActive(true);
     co_yield WithPatience("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
-    co_yield WithPatience("Map", [this] { return CommandDelegate(ShowMap()); });
+    co_yield ShowMap();
     AudioController::GetInstance().FadeOutMusic();
     co_yield WithPatience("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     AudioController::GetInstance().FadeInMenuMusic();
