@@ -196,6 +196,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
 }
 
 void LevelReturn::EndVisit() {
+    GetMap().FollowPopups(true);   // also if what shows the rewards has failed
     if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
     visit = nullptr;
 }
