@@ -1,15 +1,25 @@
 #include "engine/input/Input.h"
+#include "engine/scene/World.h"
 #include "game/Player.h"
+#include "game/board/content/LevelContext.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/tilesets/TileSetEventItem.h"
 #include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
+#include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
 
 namespace Corvex {
 
 using CommandLibrary::Commands;
+using Zuzivaz::ZuzivazSceneManager;
 
 // On each way behind a curtain, one step fails: the first, then one that comes later, and so on.
 class BrokenWayTest : public MapTest {
@@ -25,18 +35,38 @@ protected:
         Commands::beforeStep = nullptr;
 
         bool isOnMap = false;
+        std::string seen;
         Player player([] {});
-        player.tell = [](const std::string&) {};
+        player.tell = [&](const std::string& now) { seen = now; };
         player.startsLevels = false;
         player.playsOn = [&] { return isOnMap = true, false; };
         for (double seconds = 0; seconds < 300 && !isOnMap; seconds += Play::frame) {
+            if (!ZuzivazSceneManager::IsNull() && !GetBoard().GetBlockInput()) LeaveLevel();
             player.Update();
             Step();
         }
-        EXPECT_TRUE(isOnMap) << "step " << failing;
+        EXPECT_TRUE(isOnMap) << "step " << failing << ", " << seen;
         if (WorldMapMenu::IsActive()) Engine::Input::PressBack();   // into his city
         WaitForMap();
         errors.clear();   // it is told
+    }
+    void TapPlay() {
+        StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+        Step(1);
+        TapPopup("Panel/Play");
+    }
+    static Zuzivaz::GameController& GetBoard() { return ZuzivazSceneManager::GetInstance().GetGameController(); }
+    static void LeaveLevel() {   // without an end
+        Zuzivaz::GameController& board = GetBoard();
+        board.LeaveBoard();
+        GetProgress().HandleLevelQuit(LeaveLevelType::AbortNoMoves, *board.GetLevelContext(), *board.GetCurrentLevel());
+        GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::AbortNoMoves);
+        board.GetLevelStarter()->LeaveLevel(LeaveLevelType::AbortNoMoves, {});
+    }
+    template <class Page>
+    static void Select() {
+        BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<Page>());
+        Step(1);
     }
     static constexpr int steps[] = {0, 1, 2, 3, 5, 8, 13, 30, 80, 200};
 };
@@ -45,15 +75,65 @@ TEST_F(BrokenWayTest, IntoALevelLeadsToAMapAndCostsNothing) {
     Reach({0, 5});
     OpenMap();
     UserConsumables& consumables = GetPlayer().GetConsumables();
+    LuckyStreakSetting& streak = GetProgress().GetEvent<LuckyStreakSetting>();
+    const auto calendar = DataFramework::Get<EventManager>();
+    calendar->ActivateEvent(streak, *calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; }), Placements::None, "", true);
+    const auto first = map->GetButton(5)->GetData();
+    streak.HandleLevelStart({}, *first);
+    streak.HandleLevelQuit(LeaveLevelType::Win, {}, *first);
     for (const int step : steps) {
         const int hearts = consumables.GetHearts();
-        const int level = GetProgress().GetMaxLevel();
-        map->GetComponent<LevelEntry>()->ShowPlayPU(map->GetButton(level)->GetData(), nullptr, true);
-        StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
-        Step(1);
-        TapPopup("Panel/Play");
+        map->GetComponent<LevelEntry>()->ShowPlayPU(map->GetButton(5)->GetData(), nullptr, true);
+        TapPlay();
         ExpectWayToMap(step);
-        EXPECT_TRUE(consumables.GetHearts() == hearts || GetProgress().GetLevel({0, level}).GetLoses() > 0) << "step " << step;
+        streak.HandleUnfinishedLevel();   // he closes the game here
+        EXPECT_TRUE(streak.IsOnLuckyStreak()) << "step " << step;
+        EXPECT_EQ(consumables.GetHearts(), hearts) << "step " << step;
+    }
+}
+
+TEST_F(BrokenWayTest, BetweenCitiesLeadsToAMap) {
+    Reach({1, 5});
+    OpenMap();
+    for (const int step : steps) {
+        WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+        ExpectWayToMap(step);
+        WorldMapMenu::GetInstance()->ReloadCity();
+        ExpectWayToMap(step);
+    }
+}
+
+TEST_F(BrokenWayTest, OutOfALevelLeadsToAMap) {
+    Reach({0, 5});
+    OpenMap();
+    for (const int step : steps) {
+        TapLevel(5);
+        LeaveLevel();
+        ExpectWayToMap(step);
+    }
+}
+
+TEST_F(BrokenWayTest, IntoATileSetsLevelAndOutOfItLeadsToAMap) {
+    Reach({0, 45});
+    GetProgress().Repair();
+    OpenMap();
+    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    const auto begin = [&] {
+        event.SetLevelsPlayedInSession(0);
+        event.SetCachedLevelWorldLevelIndex({0, 1});
+        Select<PageEvents>();
+        TapOn(*Engine::World::Get().FindComponent<Zuzivaz::TileSetEventItem>(true)->GetPlayButton());
+    };
+    for (const int step : steps) {
+        begin();
+        TapPlay();
+        ExpectWayToMap(step);
+        EXPECT_FALSE(event.IsInLevel()) << "step " << step;
+        begin();
+        PlayFromPopup();
+        LeaveLevel();
+        ExpectWayToMap(step);
+        EXPECT_FALSE(event.IsInLevel()) << "step " << step;
     }
 }
 

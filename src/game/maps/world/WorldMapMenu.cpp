@@ -27,6 +27,7 @@
 #include "game/maps/Patience.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
+#include "game/menu/BottomUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
@@ -305,7 +306,7 @@ void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldI
 void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
     GetSelected().SetSelectedWorldId(cityId);
-    Commands::RunOn(Open(cityId), *DataFramework::Get<MainThreadDispatcher>());
+    Commands::RunOn(Safely(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
 
 CommandEnumerator WorldMapMenu::Open(int cityId) {
@@ -405,16 +406,25 @@ void WorldMapMenu::ComeInto() {
     buttonHold.reset();
 }
 
-// --- An error behind the curtain
+// --- An error on the way
 
-// He is in his city still, or here.
+// Before the curtain is closed, and once it is open again, he is free where he is.
+CommandDelegate WorldMapMenu::Safely(Steps way) {
+    return Commands::Try(std::move(way), [self = Handle(this)] {
+        if (!self) return;
+        self->SetBlocked(false);
+        self->SetActivated(IsActive());
+        self->buttonHold.reset();
+    });
+}
+
+// Behind it, he is in his city still, or comes here.
 void WorldMapMenu::OnWayLost() {
     if (!GetLevelMap().IsActivated()) {
         Commands::RunOn(FindWay(), *DataFramework::Get<MainThreadDispatcher>());
         return;
     }
-    SetBlocked(false);
-    buttonHold.reset();
+    GetLevelMap().ShowUI();
     PopupManager::GetInstance().TransitionOut();
 }
 
@@ -436,16 +446,17 @@ CommandEnumerator WorldMapMenu::FindWay() {
         InstantFocus(GetSelected().GetSelectedWorldId());
     });
     ComeInto();
+    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());   // he may have come from another page
     PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
 }
 
 // --- Back from a city
 
 void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress) {
-    if (attention) Commands::RunOn(Return(attention, progress, false), PopupManager::GetInstance());
+    if (attention) Commands::RunOn(Safely(Return(attention, progress, false)), PopupManager::GetInstance());
 }
 
-void WorldMapMenu::ReloadCity() { Commands::RunOn(Return(Attention::Take(), {}, true), PopupManager::GetInstance()); }
+void WorldMapMenu::ReloadCity() { Commands::RunOn(Safely(Return(Attention::Take(), {}, true)), PopupManager::GetInstance()); }
 
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedWay timed("CloseCityMap");

@@ -86,6 +86,7 @@ private:
     void ComeInto();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);
+    CommandLibrary::CommandDelegate Safely(Steps way);
     void OnWayLost();
     Steps FindWay();
 
