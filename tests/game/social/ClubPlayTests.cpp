@@ -568,6 +568,24 @@ TEST_F(ClubPlay, AClubIsPaidForIfTheGameWasKilledBeforeItsAnswer) {
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
 
+TEST_F(ClubPlay, AClubThatIsThereAlreadyIsntPaidForAgain) {
+    const int gold = GetGold();
+    TypeNewClub();
+    BackendTroubles::Get().lost = 1;
+    Play::Tap("Form/Accept");
+    Play::For(3);
+    BackendTroubles::Get() = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    Play::For(1);
+    Services::IdentityServices::Get().moderation.troubles.delay = 3;
+    Play::Tap("Form/Accept");
+    GetClubs().RefreshNow();   // tells of it before its name was looked at
+    Play::For(8);
+    Services::IdentityServices::Get().moderation.troubles = {};
+    EXPECT_TRUE(GetClubs().IsInClub());
+    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
+}
+
 TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
     TypeNewClub();
     Services::IdentityServices::Get().logins.troubles.status = 500;

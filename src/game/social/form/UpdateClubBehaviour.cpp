@@ -168,6 +168,7 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;
     }
+    if (isCreate && GetClubs().IsInClub()) co_return;   // an earlier attempt has founded it, and news of that came meanwhile
 
     GetClubs().PlaceOrder(club, costs, isCreate);
     // The answer counts also if the form has gone meanwhile.
