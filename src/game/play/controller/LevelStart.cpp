@@ -61,6 +61,7 @@ void LevelStart::Cancel() {
         return;
     }
     PreLevelBoosters::GiveBack(*controller->GetCurrentLevel(), *controller->GetLevelContext());
+    FTUEManager::GetInstance()->EndFTUE();   // it waits for the board
     const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);   // which is lost at once
 }
