@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/events/Challenges.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/events/tilesets/TileSetEvents.h"
@@ -61,9 +62,9 @@ struct Situation {
         const auto& ticket = InterfaceTicketUi::GetInstance();
         return ticket && ticket->IsTicketOpenable();
     }
-    bool WantsClub() const {
+    bool WantsClub() const {   // once the backend has said whether he has one: the page of clubs shows none before
         ClubSettings& club = player.GetSettings().GetClubSettings();
-        return club.HasClubsAccess() && !club.IsInClub();
+        return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() && !club.IsInClub();
     }
 };
 
