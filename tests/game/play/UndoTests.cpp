@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <map>
 
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
+#include "game/play/views/TileView.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -69,6 +71,27 @@ TEST_F(UndoTest, PutsBackWhatAMatchHadSetFree) {
         EXPECT_EQ(GetModel().GetToClearGoalsLeft(), goals);
         PlayToWin();
     }
+}
+
+// Else they would lie below what they cover, where no finger reaches them.
+TEST_F(UndoTest, TilesKeepTheirOrderIfADartIsTakenBeforeTheyAreBack) {
+    Start(DrawRow("aabbcc"));
+    const auto getOrders = [this] {
+        std::map<std::string, int> orders;
+        for (const TileRef& tile : GetModel().GetAvailableTiles()) orders[tile->ToString()] = controller->FindTileView(*tile)->GetSortingOrder();
+        return orders;
+    };
+    const auto before = getOrders();
+    Match({0, 0, 0}, {4, 0, 0});
+    StepUntil([this] { return controller->CanUndo(); });
+    controller->OnSpecialButtonClicked(SpecialType::Undo);
+    Step(0.1);
+    controller->OnSpecialButtonClicked(SpecialType::Dart);
+    Step(3);
+    EXPECT_NE(getOrders(), before) << "its targets are lifted";
+    controller->OnSpecialButtonClicked(SpecialType::Dart);
+    Step(1);
+    EXPECT_EQ(getOrders(), before);
 }
 
 TEST_F(UndoTest, BringsNoHintBackForTilesThatHaveGone) {

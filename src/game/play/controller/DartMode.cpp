@@ -60,7 +60,7 @@ void DartMode::HighlightTilesForDart() {
         controller->Enqueue(Commands::Do([this, view] {
             modifiedSortingOrderTiles.push_back(view);
             view->UpdateHighlight(false, false);
-            view->SetSortingOrder(view->GetSortingOrder() + GameUIManager::BaseSortingForDartTiles);
+            view->Lift(GameUIManager::BaseSortingForDartTiles);
             view->ShowTileEffectDart();
         }));
     }
@@ -70,7 +70,7 @@ void DartMode::EndHighlightTilesForDart() {
     controller->GetGameUI()->ShowDartBackground(false);
     for (const auto& view : std::exchange(modifiedSortingOrderTiles, {})) {
         if (!view) continue;
-        view->SetSortingOrder(view->GetSortingOrder() - GameUIManager::BaseSortingForDartTiles);
+        view->Lift(0);
         view->UpdateHighlight(view->IsBlocked(), false);
         view->EndHighlighting(false);
     }

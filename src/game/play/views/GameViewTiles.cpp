@@ -164,7 +164,7 @@ void GameView::UpdateTileSortingOrder() {
                 });
             };
             const auto taken = std::ranges::stable_partition(pile, isHidden);
-            for (const auto& tile : taken) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder);
+            for (const auto& tile : taken) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder + tile->GetLift());
             if (taken.empty()) {
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 pile.erase(pile.begin());

@@ -97,6 +97,7 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 
     oldTileView = oldTile;
     originalBounds = bounds;
+    lift = 0;   // it may have served on another board
 }
 
 // A tile that has grown beyond its layout throws a longer shadow.
@@ -201,6 +202,8 @@ void TileView::SetSortingOrder(int order) {
     if (oldTileView) oldTileView->SetSortingOrder(order);
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
+
+void TileView::Lift(int by) { SetSortingOrder(GetSortingOrder() + by - std::exchange(lift, by)); }
 
 std::string_view TileView::GetSortingLayer() const { return Engine::GetSortingLayerName(sortingGroup->sortingLayer); }
 

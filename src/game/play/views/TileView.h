@@ -73,6 +73,8 @@ public:
     virtual void SetShadowType(ShadowType newShadowType);
     virtual int GetSortingOrder() const;
     virtual void SetSortingOrder(int order);
+    void Lift(int by);   // above its place in that order, also if the board is sorted meanwhile; 0: back
+    int GetLift() const { return lift; }
     virtual std::string_view GetSortingLayer() const;
     virtual void SetSortingLayer(std::string_view layer);
     Color GetColor() const { return color; }
@@ -155,6 +157,8 @@ private:
     void PlayNow(std::string_view state);
     void RaiseSortingOrder(int by);
     CommandLibrary::CommandDelegate MakeBusy(CommandLibrary::CommandDelegate command);   // takes no touches meanwhile
+
+    int lift = 0;
 
     // Parts of its own object
     Handle<Engine::TapArea> boxCollider;
