@@ -133,6 +133,7 @@ bool Player::FollowTutorial() {
     const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
     if (target && (overlay.HasNewPopup() || !overlay.CanReach(*target))) return PressPopup();
     if (!target && !hasTiles) {
+        if (Popup::PopupManager::GetInstance().HasOpenPu()) return PressPopup();   // the lesson waits for its end
         const auto board = FindBoard();
         const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
         return tutorial->isGameBlocked && !throwsDart;
