@@ -145,7 +145,7 @@ private:
     // Until nothing goes on any more, nor is on its way. What nobody has asked him about loses nothing.
     void Rest() {
         const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        for (int calm = 0; calm < 35 && !HasFailure(); ++calm) {
+        for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // a login that was refused twice is told again after four seconds
             Wait(0.1);
             const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
                                 popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();

@@ -10,6 +10,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -48,6 +49,7 @@ void AccountLinks::TellAgain() {
 // It may have been busy for a moment only, and nothing else may be sent to it for hours.
 Engine::Routine AccountLinks::TellLater() {
     co_await Engine::RealSeconds{std::exchange(untilToldAgain, std::min(2 * untilToldAgain, longestPause))};
+    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};   // it may lead to a question
     TellAgain();
 }
 
