@@ -543,30 +543,21 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     EXPECT_TRUE(Play::IsShown("Chat/Talk"));
 }
 
-TEST_F(ClubPlay, AClubWhoseAnswerGotLostIsPaidForToo) {
-    const int gold = GetGold();
-    TypeNewClub();
-    BackendTroubles::Get() = {.delay = 1, .lost = 1};
-    Play::Tap("Form/Accept");
-    Play::For(0.5);
-    BackendTroubles::Get() = {};
-    Play::Until([] { return GetClubs().IsInClub(); });
-    Play::For(1);
-    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
-}
+class LostAnswer : public ClubPlay, public testing::WithParamInterface<bool> {};
 
-TEST_F(ClubPlay, AClubIsPaidForIfTheGameWasKilledBeforeItsAnswer) {
+TEST_P(LostAnswer, IsNoWayToAClubForNothing) {
     const int gold = GetGold();
     TypeNewClub();
     BackendTroubles::Get() = {.delay = 1, .lost = 1};
     Play::Tap("Form/Accept");
     Play::For(0.5);
     BackendTroubles::Get() = {};
-    Use("phone");
+    if (GetParam()) Use("phone");   // the game was killed before it
     Play::Until([] { return GetClubs().IsInClub(); });
     Play::For(1);
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
+INSTANTIATE_TEST_SUITE_P(IsKilled, LostAnswer, testing::Bool());
 
 TEST_F(ClubPlay, AClubThatIsThereAlreadyIsntPaidForAgain) {
     const int gold = GetGold();
