@@ -3,9 +3,12 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/EventSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -19,7 +22,8 @@ void EventButton::Describe(Engine::Fields& fields) {
 
 void EventButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &EventButton::OnPressed);
-    GetSetting().begun.Add(this, &EventButton::UpdateUI);
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { UpdateUI(); });   // hidden, it isn't updated
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &EventButton::UpdateUI);
     UpdateUI();
 }
 

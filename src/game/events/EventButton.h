@@ -8,9 +8,9 @@ namespace Corvex {
 
 class EventSetting;
 
-// The button of a timed event at the side of the map, which shows how much time is left. It comes when the event begins,
-// hides itself when that isn't available any more, and looks again when it is asked to. Who counts what levels bring says so:
-// then it flies to him.
+// The button of a timed event at the side of the map, which shows how much time is left. It is there while the event is
+// available, and looks again with each change of his progress and each new calendar. Who counts what levels bring says so: then
+// it flies to him.
 class EventButton : public RewardedButton {
 public:
     virtual void UpdateUI();

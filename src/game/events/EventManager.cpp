@@ -128,7 +128,6 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
     if (!force && !setting.CanShowConfigurable(event)) return false;
     setting.Assign(event);
     setting.Activate(event, placement, reason);
-    setting.begun();
     if (force) corvexEventsUpdated();
     return true;
 }

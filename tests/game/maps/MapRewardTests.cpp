@@ -150,6 +150,25 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
 }
 
+TEST_F(MapRewardTest, TheEventsButtonComesWithTheGameThatHasIt) {
+    Reach({0, 40});
+    UserProgress& progress = GetPlayer().GetProgress();
+    auto& booster = progress.GetEvent<SuperBoosterSetting>();
+    const auto manager = DataFramework::Get<EventManager>();
+    const auto event = manager->GetEvent<SuperBooster>([](auto&) { return true; });
+    const Engine::Json without = progress.GetJsonDataLocally();
+    manager->ActivateEvent(booster, *event, Placements::DebugMenu, "", true);
+    booster.SetHasSeenIntro(true);
+    const Engine::Json with = progress.GetJsonDataLocally();
+    OpenMap();
+    const auto button = map->GetComponentInChildren<SuperBoosterButton>();
+    for (const auto& game : {without, with}) {
+        progress.SetFromJsonDataLocally(game);
+        Step(0.5);
+        EXPECT_EQ(button->GetObject().IsActive(), game == with);
+    }
+}
+
 // He puts the phone away while it flies, and comes back the next day.
 TEST_F(MapRewardTest, WaitsForNoEventThatHasEnded) {
     Reach({0, 40});

@@ -28,7 +28,6 @@ public:
     const CorvexEvent* GetRecord() const;   // to which it belongs, while the calendar has it; else null
 
     bool TryValidate();                     // ends it if it is over, and tells whether it goes on
-    Engine::Event<> begun;
 
     // The levels that are played while it runs or not. What a lost one costs is noted at its start: a level that is killed never
     // reports its end, and is told as unfinished when the game starts again.
