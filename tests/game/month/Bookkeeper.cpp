@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
@@ -186,6 +187,8 @@ void Bookkeeper::Accept() {
 
 void Bookkeeper::Look(double passed) {
     now += passed;
+    const double difference = static_cast<double>(Engine::Clock::GetUnixMilliseconds()) / 1000 - now;
+    if (std::abs(std::exchange(clockAhead, difference) - difference) > 1) quietSince = now;   // some things look at the clock once a second
     for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
         const auto touched = touch.id == 0 && touch.phase == Engine::TouchPhase::Began ? Engine::Input::GetPressed() : nullptr;
         if (touched) seenBefore = std::exchange(seen, ReadScreen(*touched));

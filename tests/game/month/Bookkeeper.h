@@ -79,7 +79,7 @@ private:
         double since = 0, seen = 0;
     };
     std::map<std::string, Difference> differences;   // on the screen, by their places
-    double quietSince = 0;
+    double quietSince = 0, clockAhead = 0;
     Engine::Handle<UIPageBase> builtPage;   // a second one like that in view, which nobody sees
 };
 
