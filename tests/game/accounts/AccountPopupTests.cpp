@@ -147,7 +147,7 @@ TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     EXPECT_FALSE(settings.GetItem(SignInWithApple));
     const auto read = [&](auto type) { return settings.GetItem(type)->template GetComponentInChildren<Engine::Text>()->GetText(); };
     EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_on"));
-    EXPECT_EQ(read(FB), "Log in with Facebook");
+    EXPECT_EQ(read(FB), "Sign in with Facebook");
     TapOn(settings, "Panel/View/Rows/Notification");
     Wait(0.5);
     EXPECT_FALSE(GetPlayer().GetSettings().GetNotificationsEnabled());
@@ -161,7 +161,7 @@ TEST_F(AccountPopupTest, SettingsFollowLogins) {
         return settings.GetItem(PopupSettings::SettingTypes::SocialLogin)->GetComponentInChildren<Engine::Text>()->GetText();
     };
     settings.GetObject().Find("Panel/View/Rows")->GetTransform().SetAnchoredPosition({0, 600});
-    for (const char* offered : {"Log out of Google Play", "Log in with Google Play"}) {
+    for (const char* offered : {"Sign out of Google Play", "Sign in with Google Play"}) {
         TapOn(settings, "Panel/View/Rows/SocialLogin");
         Wait(3);
         EXPECT_EQ(readRow(), offered);
