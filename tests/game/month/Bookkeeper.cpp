@@ -181,7 +181,7 @@ int CountActive(const std::vector<Engine::Handle<Engine::SceneObject>>& objects)
 }  // namespace
 
 void Bookkeeper::Accept() {
-    isReplaced = true;
+    isReplaced = isAnswerDue = true;
     lasting.clear();
 }
 
@@ -252,8 +252,10 @@ void Bookkeeper::OnPurchaseCurrencyAttempting(const PaymentArgs& e) {
     if (!HasSeen(price)) complain(fmt::format("the store takes {} for {}, and he saw no such price: {}", price, product, seen));
 }
 
-// What he would find on his next phone. Another one may have written since.
+// What he would find on his next phone. Another one may have written since. What ends at once in the game that he has chosen is told
+// after his choice.
 void Bookkeeper::OnSynced() {
+    if (std::exchange(isAnswerDue, false)) return;
     Services::BackendStore store;
     const auto turn = store.Open();
     const std::string phone = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();

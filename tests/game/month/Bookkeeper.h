@@ -65,7 +65,7 @@ private:
 
     double now = 0, startedAt = 0, nextLook = 0;
     Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
-    bool isStarting = false, isReplaced = true, isHeartAtStake = false;
+    bool isStarting = false, isReplaced = true, isAnswerDue = false, isHeartAtStake = false;
 
     std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when
     std::map<std::string, int> goldByReasons;

@@ -55,9 +55,9 @@ struct Traveller : MapTest {
 };
 
 // Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer content comes
-// and he plays on another phone, too. Answers take 0.3 s, and now and then 3 s, and overtake each other. Now and then he takes his hands
-// away: an Onlooker minds what comes by itself. Every few minutes somebody sensible takes over: he must find his way to the map by taps.
-// ALBUM names a folder for a picture of where somebody was stuck.
+// and he plays on another phone, too. Every fourth phone is slow. Answers take 0.3 s, and now and then 3 s, and overtake each other. Now
+// and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes somebody sensible takes over: he must find
+// his way to the map by taps. ALBUM names a folder for a picture of where somebody was stuck.
 class Monkey : public testing::Test, protected Luck {
 protected:
     static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
@@ -254,15 +254,28 @@ private:
     }
 
     std::string TapControl() {
+        const auto [path, place] = FindControl();
+        if (path.empty()) return {};
+        Note("tap " + path);
+        if (OneOf(8)) {   // with the other thumb, too
+            const auto [otherPath, otherPlace] = FindControl();
+            Note("  and " + otherPath);
+            Input::Press(otherPlace, 1);
+            Tap(place);
+            Wait(Draw(1, 6) * Play::frame);
+            Input::Release(otherPlace, 1);
+        } else {
+            Tap(place);
+        }
+        return path;
+    }
+
+    // That a finger would meet. Without a path: there was none at hand.
+    std::pair<std::string, Vector2> FindControl() {
         const auto controls = World::Get().FindComponents<Engine::Selectable>();
         for (int tries = controls.empty() ? 0 : 10; tries > 0; --tries) {
             const auto& control = *controls[Draw(0, static_cast<int>(controls.size()) - 1)];
-            const auto place = Play::FindTouchPoint(control);
-            if (!place) continue;
-            const std::string path = control.GetObject().GetPath();
-            Note("tap " + path);
-            Tap(*place);
-            return path;
+            if (const auto place = Play::FindTouchPoint(control)) return {control.GetObject().GetPath(), *place};
         }
         return {};
     }
@@ -382,12 +395,14 @@ private:
     }
 
     void Wait(double seconds) {
-        for (; seconds > 0; seconds -= Play::frame) {
-            Play::For(Play::frame);
-            time += Play::frame;
+        while (seconds > 0) {
+            const double frame = !isSlowPhone ? Play::frame : OneOf(40) ? Clock::longestFrame : 0.05;
+            World::Get().Step(frame);
+            seconds -= frame;
+            time += frame;
             if (HasLeft()) continue;
-            onlooker.Look(Play::frame);
-            books.Look(Play::frame);
+            onlooker.Look(frame);
+            books.Look(frame);
         }
     }
 
@@ -398,6 +413,7 @@ private:
     Vector2 GetPlace() { return Screen::GetSize() * Vector2(Draw(0, 1000), Draw(0, 1000)) / 1000.0f; }
 
     double time = 0;
+    const bool isSlowPhone = OneOf(4);   // twenty frames a second, and now and then one that takes long
     bool isKeptOpen = false;
     Onlooker onlooker;
     Bookkeeper books;
