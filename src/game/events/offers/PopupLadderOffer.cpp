@@ -223,7 +223,7 @@ void PopupLadderOfferComplete::OnCreate() {
 void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     const auto data = Expect<PopupLadderOfferCompleteData>(newData);
-    if (!data) return;
+    if (!data) throw std::runtime_error("There is no ladder to look back on");
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "there is no bundle " + rewardId);

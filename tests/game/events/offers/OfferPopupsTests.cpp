@@ -241,7 +241,7 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
 
 TEST_F(OfferPopupsTest, NothingOpensWithoutAnOffer) {
     Start();
-    for (const char* name : {"PopupStandardOffer", "PopUpImmediateOffer", "PopupLadderOffer"}) {
+    for (const char* name : {"PopupStandardOffer", "PopUpImmediateOffer", "PopupLadderOffer", "PopupLadderOfferComplete"}) {
         PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu(name), Popup::OpenFlags::None, {});
         Play::For(1);
         EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << name;
