@@ -127,7 +127,12 @@ CommandEnumerator ShowSuperBoosterProgress() {
 
 // --- The gift of the day
 
-// Who comes back to the game that he left open overnight is there before the backend's first answer.
+bool IsGiftDue() {
+    const UserProgress& progress = GetPlayer().GetProgress();
+    const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
+    return !isNewcomer && GetEvent<WelcomeWeekSetting>().IsNewDay();
+}
+
 bool IsServerExpected() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     const bool isReached = network->IsLastReachable() && network->GetLastLambdaReached();
@@ -156,14 +161,12 @@ void LoadVideo() {   // that doubles it
 
 }  // namespace
 
+// Who comes back to the game that he left open overnight is there before the backend's first answer.
+bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsServerExpected(); }
+
 CommandEnumerator EventNews::AttemptComeback() {
-    const UserProgress& progress = GetPlayer().GetProgress();
-    const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
+    if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
-    if (isNewcomer || !setting.IsNewDay()) co_return;
-    constexpr int longestWait = 90;   // frames
-    co_yield Commands::WaitWhile(IsServerExpected, longestWait);
-    if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
     if (const Bundle reward = setting.TakeUnseenReward(); !reward.IsEmpty()) co_yield ShowReward(reward);
     const WelcomeWeek* week = setting.GetCurrentConfig();

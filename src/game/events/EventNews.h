@@ -12,6 +12,7 @@ struct EventNews {
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator AttemptComeback();   // the gift of the day
+    static bool IsComebackAwaited();              // nobody has said yet whether there is one
     static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 

@@ -79,10 +79,16 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// Later than it waits for, the backend's answer brings it all the same.
+// The map is his until the backend answers. An answer that comes too late for this, or while he is busy, brings it all the same.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
+    if (EventNews::IsComebackAwaited()) {
+        constexpr int longestWait = 90;   // frames
+        visit.attention.GiveBack();
+        co_yield Commands::WaitWhile(&EventNews::IsComebackAwaited, longestWait);
+        visit.attention.Keep(visit.map.Lock());
+    }
     co_yield EventNews::AttemptComeback();
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasAnswered() &&
                                                          GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();

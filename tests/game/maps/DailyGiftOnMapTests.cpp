@@ -52,7 +52,9 @@ TEST_F(DailyGiftOnMapTest, ALateAnswerBringsItAllTheSame) {
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
     BackendTroubles::Get().delay = 4;
     Engine::World::Get().SetFocus(true);
-    Step(3.5);
+    Step(0.2);
+    EXPECT_FALSE(map->IsLocked()) << "he needn't wait for it";
+    Step(3.3);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear()) << PopupManager::GetInstance().GetStackedPopupNames();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupWelcomeWeek"); }, 5);
 }
