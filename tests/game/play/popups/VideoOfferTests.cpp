@@ -22,6 +22,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
+#include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
@@ -96,6 +97,28 @@ TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
         tutorials.EndFTUE();
         tutorials.isTeaching = false;
         tutorials.SaveAsPlayed("RewardedVideoFTUEFreeHighlightBoost", false);
+        PopupManager::GetInstance().ClearAllStack();
+        Step(2);
+    }
+}
+
+TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
+    GetPlayer().GetProgress().SetMaxLevel(30);
+    GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    for (const bool isFirst : {true, false}) {
+        tutorials.isTeaching = true;
+        const int index = tutorials.GetLevelIndex<DogBoostFTUE>().levelIndex;
+        PlayPUData data;
+        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
+        data.level->Init(0.5f, {0, index}, index + 1);
+        data.levelContext = std::make_shared<LevelContext>();
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        Step(2);
+        EXPECT_EQ(tutorials.IsRunningFTUE<DogBoostFTUE>(), isFirst);
+        EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !isFirst);
+        tutorials.EndFTUE();
+        tutorials.isTeaching = false;
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
     }

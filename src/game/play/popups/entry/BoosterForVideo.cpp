@@ -128,19 +128,21 @@ void BoosterForVideo::Show() {
     if (isSeen && !isExplained) StartFTUE();
 }
 
-void BoosterForVideo::StartFTUE() {
+bool BoosterForVideo::StartFTUE() {
     isSeen = true;
     constexpr const char* subType = "FreeHighlightBoost";
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     const bool isReady = canBeExplained && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    if (!isReady || first == std::end(boosterKinds) || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return;
-    tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+    isOverdue = isReady && first != std::end(boosterKinds) && tutorials.IsDue<RewardedVideoFTUE>(subType);
+    const bool hasBegun = isOverdue && tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
         isExplained = true;
         offered = &*first;
         Show();
         tutorial.clickTarget = button;
     }, subType);
+    isOverdue &= !hasBegun;
+    return hasBegun;
 }
 
 // Watching.

@@ -12,7 +12,8 @@ namespace Corvex::Zuzivaz {
 class BoosterForVideo : public Engine::Component {
 public:
     void Open(const LevelData& level);
-    void StartFTUE();   // explains the first one, also to who still has some; unless another tutorial runs
+    bool StartFTUE();   // explains the first one, also to who still has some; unless another tutorial runs
+    bool StartOverdueFTUE() { return isOverdue && StartFTUE(); }   // then it comes before those of the next level
 
     void Describe(Engine::Fields& fields) override;
 
@@ -41,6 +42,7 @@ private:
     std::vector<const BoosterKind*> order;   // none: by chance
     const BoosterKind* offered = nullptr;
     bool isExplained = false;   // the one that is offered now
+    bool isOverdue = false;     // another tutorial ran when it could have been
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -98,7 +98,7 @@ void PopupPlay::Show(const std::string& currentScreen) {
     PopupBase::Show(currentScreen);
     const LevelContext& context = *playPUData->levelContext;
     if (!context.debugMenuStart && typeid(context) != typeid(TileSetLevelContext)) {
-        TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
+        TutorialChoice(*playPUData->level, *boosters, *boosterForVideo, playButton, *goalIndicators).StartFTUE();
     }
     boosterForVideo->StartFTUE();
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // no offer beside a lesson

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/board/content/LevelContext.h"
+#include "game/play/popups/entry/BoosterForVideo.h"
 #include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/UndoAvailability.h"
@@ -30,7 +31,7 @@ bool TutorialChoice::IsNew(Features feature, const char* tutorial) const {
 void TutorialChoice::StartFTUE() {
     if (GetTutorials().IsRunning()) return;
     TryGoals() || TryBound<IntermatchablesFTUE>() || TryBound<SpecialTilesFTUE>() || TryUnlimitedTime() ||
-        TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
+        boosterForVideo.StartOverdueFTUE() || TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
         TryBooster<ScoreBoostFTUE>(BoostTypes::ScoreMultiplier) || TryBooster<DogBoostFTUE>(BoostTypes::Bunny) ||
         TryBound<ComboSpecialFTUE>() || TryBound<DogTileFTUE>() || TryHighlight();
 }

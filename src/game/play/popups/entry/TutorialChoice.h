@@ -6,13 +6,15 @@
 
 namespace Corvex::Zuzivaz {
 
+class BoosterForVideo;
+
 // Which tutorial begins in the popup before a level: one that belongs to the level, or else one for what the player meets in
 // it for the first time.
 class TutorialChoice {
 public:
-    TutorialChoice(const LevelData& level, PreLevelBoosters& boosters, Engine::Handle<Engine::Button> playButton,
-                   const GoalIndicators& goalIndicators)
-        : level(level), boosters(boosters), playButton(playButton), goalIndicators(goalIndicators.GetObject()) {}
+    TutorialChoice(const LevelData& level, PreLevelBoosters& boosters, BoosterForVideo& boosterForVideo,
+                   Engine::Handle<Engine::Button> playButton, const GoalIndicators& goalIndicators)
+        : level(level), boosters(boosters), boosterForVideo(boosterForVideo), playButton(playButton), goalIndicators(goalIndicators.GetObject()) {}
 
     void StartFTUE();
 
@@ -36,6 +38,7 @@ private:
 
     const LevelData& level;
     PreLevelBoosters& boosters;
+    BoosterForVideo& boosterForVideo;
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::SceneObject> goalIndicators;
 };
