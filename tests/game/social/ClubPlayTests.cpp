@@ -231,6 +231,21 @@ TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
+TEST_F(ClubPlay, WhatNobodyCouldCheckIsThereWhenHePinsAgain) {
+    FoundClub();
+    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
+    troubles.status = 500;
+    Type("Pinned/Field", "Ahoy!\n");
+    Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; });
+    troubles = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    Play::For(1);
+    EXPECT_EQ(Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(), "");
+    Type("Pinned/Field", "\n");
+    Play::For(1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
+}
+
 TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
     JoinOpenClub();
     for (const int days : {365, -365}) {

@@ -91,6 +91,10 @@ void ChatTab::OnCreate() {
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 
+    pinnedMessageInputField->selected.Add(*this, [this] {
+        const Unsent again = std::exchange(notPinned, {});
+        if (!again.text.empty() && again.clubId == GetClubs().GetClubId()) pinnedMessageInputField->SetText(again.text);
+    });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
         pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
     });
@@ -334,23 +338,25 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;
-    const auto end = [self = Engine::Handle(this), message] {
+    const auto end = [self = Engine::Handle(this), message](const Unsent& notPinned = {}) {
         if (!self || self->messageToPin != message) return;
         self->messageToPin.clear();
+        self->notPinned = notPinned;
         self->ShowPinnedText();
     };
-    const auto onResult = [message, end, clubId = GetClubs().GetClubId()] {
+    const std::string clubId = GetClubs().GetClubId();
+    const auto onResult = [=] {
         if (GetClubs().GetClubId() == clubId) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
         end();
     };
-    const auto onFailure = [end](const ComposedErrorCode& failure) {
+    const auto onFailure = [=](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        end();
+        end({clubId, message});
     };
     const auto pin = [=] {
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onResult, .onFailure = onFailure});
     };
-    IfDecent(message, pin, [end](Decency) { end(); });
+    IfDecent(message, pin, [=](Decency decency) { end(decency == Decency::Unknown ? Unsent{clubId, message} : Unsent()); });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -74,6 +74,7 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();   // also if he leaves
     std::string messageToPin;   // while nobody has answered
+    Unsent notPinned;           // it didn't get through, and needn't be typed anew
 
     bool isShown = false;                                 // else nothing is built
     std::vector<Fetchable> allFetchables;
