@@ -1,11 +1,14 @@
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "services/Services.h"
 
@@ -56,6 +59,19 @@ TEST_F(DailyGiftOnMapTest, ALateAnswerBringsItAllTheSame) {
     EXPECT_FALSE(map->IsLocked()) << "he needn't wait for it";
     Step(3.3);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear()) << PopupManager::GetInstance().GetStackedPopupNames();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupWelcomeWeek"); }, 5);
+}
+
+TEST_F(DailyGiftOnMapTest, ItComesAfterWhatHeHasOpenedMeanwhile) {
+    Engine::World::Get().SetFocus(false);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
+    BackendTroubles::Get().delay = 0.5;
+    Engine::World::Get().SetFocus(true);
+    Step(0.2);
+    Play::Tap(map->GetQuickStartButton()->GetTransform());
+    Step(2.5);
+    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupPlay");
+    Engine::Input::PressBack();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupWelcomeWeek"); }, 5);
 }
 
