@@ -4,9 +4,9 @@
 #include <memory>
 #include <string>
 
-namespace Corvex {
+#include "game/backend/signin/ISocialLogin.h"
 
-enum class SignInResult { Success, NetworkError, Error, Cancelled };
+namespace Corvex {
 
 // Google's sign-in, as far as the game uses it. It answers in a later frame.
 class IGoogleSignIn {

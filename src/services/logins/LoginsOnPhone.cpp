@@ -126,10 +126,10 @@ class GamesServiceWithin : public Corvex::IGamesService {
 public:
     explicit GamesServiceWithin(Phone phone) : phone(std::move(phone)) {}
 
-    void Authenticate(bool mayAsk, std::function<void(bool)> finished) override {
+    void Authenticate(bool mayAsk, std::function<void(SignInResult)> finished) override {
         phone->SignIn(PlayService, mayAsk, [isSignedIn = isSignedIn, finished](const LoginsOnPhone::Answer& answer) {
             *isSignedIn = answer.result == SignInResult::Success;
-            finished(*isSignedIn);
+            finished(answer.result);
         });
     }
     void UnlockAchievement(const std::string& id) override {

@@ -167,6 +167,11 @@ TEST_F(AccountPopupTest, SettingsFollowLogins) {
         EXPECT_EQ(readRow(), offered);
         EXPECT_EQ(GetPlayer().GetSettings().GetThirdPartyLoggedIn(), IGamesService::instance->IsSignedIn());
     }
+    LoginTroubles::Get().answer = LoginTroubles::Answer::Cancelled;
+    TapOn(settings, "Panel/View/Rows/SocialLogin");
+    Wait(3);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupSettings") << "who changes his mind is told of no error";
+    LoginTroubles::Get().answer = LoginTroubles::Answer::Given;
 
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto readId = [&] { return settings.GetObject().Find("Panel/Version/Facebook")->GetComponent<Engine::Text>()->GetText(); };

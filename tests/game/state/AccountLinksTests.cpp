@@ -23,7 +23,7 @@ protected:
 TEST_F(AccountLinksTest, TriesTheGamesServiceOnce) {
     links.Start();
     ASSERT_TRUE(service->finished);
-    service->finished(false);
+    service->finished(SignInResult::Error);
     service->finished = nullptr;
     links.Start();
     EXPECT_FALSE(service->finished);
@@ -33,7 +33,7 @@ TEST_F(AccountLinksTest, TriesTheGamesServiceOnce) {
 TEST_F(AccountLinksTest, SyncsAfterALogin) {
     links.Start();
     service->isSignedIn = true;
-    service->finished(true);
+    service->finished(SignInResult::Success);
     ASSERT_EQ(backend->logins.size(), 1u);
     EXPECT_EQ(backend->logins[0].type, ThirdPartyLoginTypes::PlayService);
     EXPECT_EQ(backend->logins[0].token, "proof");

@@ -15,14 +15,14 @@ public:
     std::string GetUserId() const override { return "id"; }
     std::string GetToken() const override { return "proof"; }
     void SignOut() override {}
-    void Authenticate(bool mayAsk, std::function<void(bool)> newFinished) override {
+    void Authenticate(bool mayAsk, std::function<void(SignInResult)> newFinished) override {
         EXPECT_FALSE(mayAsk);
         finished = newFinished;
     }
     void UnlockAchievement(const std::string& id) override { achievements.push_back(id); }
 
     bool isSignedIn = false;
-    std::function<void(bool)> finished;
+    std::function<void(SignInResult)> finished;
     std::vector<std::string> achievements;
 };
 

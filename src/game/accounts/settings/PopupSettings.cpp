@@ -197,14 +197,16 @@ void PopupSettings::HandleSocialLogin() {
         return Refresh();
     }
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
-    IGamesService::instance->Authenticate(true, [this, self = Engine::Hold(this)](bool success) { OnAuthenticate(success); });
+    IGamesService::instance->Authenticate(true, [this, self = Engine::Hold(this)](SignInResult result) { OnAuthenticate(result); });
 }
 
-void PopupSettings::OnAuthenticate(bool success) {
-    GetPlayer().GetSettings().SetThirdPartyLoggedIn(success);
-    if (success) {
+void PopupSettings::OnAuthenticate(SignInResult result) {
+    GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
+    if (result == SignInResult::Success) {
         IGamesService::instance->loggedInChanged(true, false, false);
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
+    } else if (result == SignInResult::Cancelled) {
+        GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
     } else {
         GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("Unknown Error"));
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::thirdPartyLoginUnsuccessful);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/accounts/settings/InterfaceSettingsItem.h"
+#include "game/backend/signin/ISocialLogin.h"
 #include "game/foundation/settings/Setting.h"
 #include "game/popups/framework/PopupBase.h"
 
@@ -38,7 +39,7 @@ private:
     using SettingsInfo = InterfaceSettingsItem::SettingsInfo;
 
     void DescribeRows();
-    void OnAuthenticate(bool success);
+    void OnAuthenticate(SignInResult result);
     void OnNotificationsChanged(Setting<>&) { Refresh(); }
     void OnLoginChanged(bool, bool, bool) { Refresh(); }
     void Refresh();       // the texts, and the list of them

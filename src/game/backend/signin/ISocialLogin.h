@@ -9,6 +9,8 @@
 
 namespace Corvex {
 
+enum class SignInResult { Success, NetworkError, Error, Cancelled };
+
 // A login that the player has on this device, with Facebook, Apple, Google or the games service.
 class ISocialLogin {
 public:
@@ -29,7 +31,7 @@ public:
     static inline std::shared_ptr<IGamesService> instance;   // none where there is no such service
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::PlayService; }
-    virtual void Authenticate(bool mayAsk, std::function<void(bool success)> finished) = 0;
+    virtual void Authenticate(bool mayAsk, std::function<void(SignInResult result)> finished) = 0;
     virtual void UnlockAchievement(const std::string& id) = 0;   // of who is signed in
 };
 

@@ -133,7 +133,9 @@ void AccountLinks::TryAutoLogin() {
     if (service->IsSignedIn()) {
         OnLoginChanged(PlayService, false, true);
     } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
-        service->Authenticate(false, [this, hub = Engine::Hold(&userData)](bool success) { OnAuthenticate(success); });
+        service->Authenticate(false, [this, hub = Engine::Hold(&userData)](SignInResult result) {
+            OnAuthenticate(result == SignInResult::Success);
+        });
     }
 }
 
