@@ -23,7 +23,7 @@ REGISTER_COMPONENT(PopupTileSets)
 
 void PopupTileSets::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, eventRect, ownedRect, moreComingSoonMessage, lockImage, levelUnlockText);
+    AUTHORED(fields, itemTemplate, eventRect, ownedRect, eventLabel, moreComingSoonMessage, lockImage, levelUnlockText);
 }
 
 void PopupTileSets::OnCreate() {
@@ -104,6 +104,7 @@ void PopupTileSets::UpdateTileSets() {
     }
     const auto selected = shownTileSetItems.find(selectedTileSetId);
     if (selected != shownTileSetItems.end()) selected->second->GetTransform().SetSiblingIndex(0);
+    eventLabel->SetActive(!isAllOwned);
     moreComingSoonMessage->SetActive(isAllOwned);
 }
 

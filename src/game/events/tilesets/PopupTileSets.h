@@ -36,7 +36,7 @@ private:
 
     Engine::Handle<PopupTileSetItem> itemTemplate;
     Engine::Handle<Engine::Transform> eventRect, ownedRect;   // what can be collected, and what is owned
-    Engine::Handle<Engine::SceneObject> moreComingSoonMessage, lockImage;
+    Engine::Handle<Engine::SceneObject> eventLabel, moreComingSoonMessage, lockImage;
     Engine::Handle<Engine::Text> levelUnlockText;
 
     std::map<int, Engine::Handle<PopupTileSetItem>> shownTileSetItems;
