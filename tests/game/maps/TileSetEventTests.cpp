@@ -175,6 +175,15 @@ TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {
     StepUntil(IsQuiet);
 }
 
+TEST_F(TileSetEventTest, AfterAnErrorOnTheWayBackItShowsHowHeStands) {
+    OpenPage();
+    GetEvent().SetIsInLevel(true);
+    SetSlots(3, 0);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted) << "its end is shown first";
+    GetEvent().SetIsInLevel(false);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+}
+
 TEST_F(TileSetEventTest, WithoutItsTileSetNoLevelIsUsedUp) {
     OpenPage();
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();

@@ -103,6 +103,7 @@ void TileSetEventItem::OnCreate() {
 
 void TileSetEventItem::OnStart() {
     GetDraws().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnRefresh);
+    GetEvent().levelLeft.Add(this, &TileSetEventItem::UpdateStatus);
     UpdateStatus();
 }
 
@@ -322,7 +323,6 @@ CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Toke
     }
     StartTutorial(hasWon, attention);
     GetEvent().SetIsInLevel(false);
-    UpdateStatus();
 }
 
 void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {

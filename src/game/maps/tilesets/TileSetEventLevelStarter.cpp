@@ -1,7 +1,5 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 
-#include <algorithm>
-
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -129,7 +127,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Runs on the popup manager, since the menu is hidden on the way. A level counts from the moment when it starts.
+// Runs on the popup manager, since the menu is hidden on the way.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention) {
     const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
@@ -144,10 +142,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     }
     co_yield GetEntry().MakeRoomForBoard();
     levelIsRunning = true;
-    TileSetEventSetting& event = GetEvent();
-    event.SetLevelsPlayedInSession(std::min(event.GetLevelsPlayedInSession() + 1, TileSetEventSetting::slots));
-    event.SetLevelsPlayed(event.GetLevelsPlayed() + 1);
-    event.SetCachedLevelWorldLevelIndex({});
+    GetEvent().SetCachedLevelWorldLevelIndex({});   // the next one is another, also if this has no board
     GetEntry().StartLevel(this, *tileSet, std::move(level), std::move(context));
 }
 

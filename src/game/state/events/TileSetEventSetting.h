@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "game/foundation/settings/Setting.h"
@@ -61,9 +62,17 @@ public:
         cachedLevelIndex.SetValue(index.levelIndex);
     }
 
+    void CountLevel() {   // which has begun
+        SetLevelsPlayedInSession(std::min(GetLevelsPlayedInSession() + 1, slots));
+        SetLevelsPlayed(GetLevelsPlayed() + 1);
+    }
+
     // From the moment when the player asks for a level until he is back. Only for as long as the game runs.
     bool IsInLevel() const { return isInLevel; }
-    void SetIsInLevel(bool isIn) { isInLevel = isIn; }
+    void SetIsInLevel(bool isIn) {
+        if (std::exchange(isInLevel, isIn) && !isIn) levelLeft();
+    }
+    Engine::Event<> levelLeft;   // also if he never came there
 
 private:
     static bool IsSlot(int slot) { return 0 <= slot && slot < slots; }

@@ -183,6 +183,7 @@ void UserProgress::TakeOverTileSetCollections() {   // stones, as they were coun
 
 // An event that fails costs him neither the level nor what the others count.
 void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData& level) {
+    if (dynamic_cast<const TileSetLevelContext*>(&context)) tileSetEvent->CountLevel();
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelStart(context, level); }, event->GetName());
 }
 
