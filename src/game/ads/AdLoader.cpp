@@ -22,7 +22,7 @@ AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBe
 
 }  // namespace
 
-// Loading.
+// --- Loading
 
 void AdLoader::Step() {
     const double now = Clock::GetRealtime();
@@ -137,7 +137,7 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     return request;
 }
 
-// What is told of it.
+// --- What is told of it
 
 AnalyticsAdData AdLoader::MakeRecord() const {
     AnalyticsAdData record;

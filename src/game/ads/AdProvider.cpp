@@ -70,7 +70,7 @@ void AdProvider::OnUpdate() {
     rewarded->Step();
 }
 
-// The start.
+// --- The start
 
 // The player may take his time.
 Engine::Routine AdProvider::StartWithConsent() {
@@ -150,7 +150,7 @@ void AdProvider::TellConsent() {
     renew(*rewarded);
 }
 
-// Who may become a payer.
+// --- Who may become a payer
 
 void AdProvider::UpdateSmartAds() {
     const SmartAd* smartAd = GetSmartAd();

@@ -36,7 +36,7 @@ Bundle FindBundle(const std::string& id) {
 
 }  // namespace
 
-// Whether it is offered.
+// --- Whether it is offered
 
 void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
     isLoaded = state == RewardedAdLaodingState::Loaded;
@@ -54,7 +54,7 @@ void FreeGoldAdManager::Refresh() {
     freeGoldAdStateChanged();
 }
 
-// A row of videos.
+// --- A row of videos
 
 void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isAllowed) return;

@@ -90,7 +90,7 @@ void AWSCognitoLambda::OnDestroy() {
     }
 }
 
-// Calling.
+// --- Calling
 
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
@@ -190,7 +190,7 @@ Engine::Routine AWSCognitoLambda::SendOnceConfigured(Pending pending, int timeou
     }
 }
 
-// Answers.
+// --- Answers
 
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
     std::shared_ptr<const Json> reply;
@@ -274,7 +274,7 @@ AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
     return *DataFramework::Get<AnalyticsDataDispatcher>();
 }
 
-// Clubs.
+// --- Clubs
 
 void AWSCognitoLambda::OnClubsApiError(const Json& error) {
     const auto code = JsonDataExtension::GetErrorCode(error);

@@ -96,7 +96,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunClubs(std::string Lambdas::*funct
 
 using Request = AWSCognitoLambda::Request;
 
-// The player.
+// --- The player
 
 Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented,
                                                 Callbacks<Json> callbacks) {
@@ -176,7 +176,7 @@ std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
     return *runningPurchases.insert(purchaseId).first;
 }
 
-// Gifts and friends.
+// --- Gifts and friends
 
 Request AWSCognitoLambda::GetInboxAsync(const Texts& excludedCodes, Callbacks<Json> callbacks) {
     return Run(&Lambdas::GetInbox, {{"excludedCodes", excludedCodes}}, std::move(callbacks), IgnoreNewWhenRunning);
@@ -198,7 +198,7 @@ Request AWSCognitoLambda::AskFriendsAsync(const Texts& userIds, const std::strin
     return Run(&Lambdas::AskFriends, {{"userIds", userIds}, {"fromId", fromId}}, std::move(callbacks));
 }
 
-// Rankings.
+// --- Rankings
 
 Request AWSCognitoLambda::GetRankingAsync(RankingZones zone, RankingTypes type, Callbacks<Json> callbacks) {
     return Run(&Lambdas::GetRanking, {{"zone", zone}, {"type", type}}, std::move(callbacks));
@@ -222,7 +222,7 @@ Request AWSCognitoLambda::GetHallOfFameAsync(Callbacks<List<HallOfFameEntry>> ca
     return Run(&Lambdas::GetHallOfFame, Json::object(), std::move(callbacks), SubscribeToPending);
 }
 
-// Clubs.
+// --- Clubs
 
 Request AWSCognitoLambda::GetPublicClubProfiles(const Texts& clubIds,
                                                 Callbacks<List<Clubs::BasicClubProfile>> callbacks) {

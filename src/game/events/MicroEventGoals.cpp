@@ -22,7 +22,6 @@
 #include "game/tutorials/FTUEManager.h"
 
 // What follows when a player has reached the goal of a micro event.
-
 namespace Corvex {
 
 class TileSetEventsFirstRefreshFTUE;

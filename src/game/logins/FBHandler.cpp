@@ -58,7 +58,7 @@ std::vector<FBHandler::Friend> FBHandler::GetFriends() const {
     return friends;
 }
 
-// Start.
+// --- Start
 
 Engine::Routine FBHandler::Start() {
     TimeLogger::Log("FBHandler.Load Start");
@@ -102,7 +102,7 @@ void FBHandler::OnPause(bool isPaused) {
     if (!isPaused && IsInitialized() && IsLoggedIn()) UpdateMe(false);
 }
 
-// Logging in and out.
+// --- Logging in and out
 
 void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback) {
     if (!IsInitialized()) {   // it didn't answer at the start, and may do so now
@@ -161,7 +161,7 @@ Engine::Routine FBHandler::TellLogout() {
     loggedInChanged(false, false, true);
 }
 
-// The player and his friends.
+// --- The player and his friends
 
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
@@ -284,7 +284,7 @@ void FBHandler::ShowProgress(FBUser& user, const Json& json) {
                                            : 0);
 }
 
-// Pictures and names.
+// --- Pictures and names
 
 void FBHandler::GetPicture(const std::string& fbId, std::function<void(const SpriteRef&)> pictureCallback,
                            Failure errorCallback) {
@@ -347,7 +347,7 @@ void FBHandler::Download(const Json& picture, std::function<void(const std::stri
     });
 }
 
-// The Graph API.
+// --- The Graph API
 
 void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback) {
     const auto fail = [errorCallback](const std::string& error) {

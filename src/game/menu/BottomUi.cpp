@@ -89,7 +89,7 @@ void BottomUi::TellPages() {
     pages[left]->OnScreenScrolledOut();
 }
 
-// Places.
+// --- Places
 
 void BottomUi::ResizeUI() {
     width = GetWholeWidth();
@@ -134,7 +134,7 @@ void BottomUi::ShowSelection() {
     ShowPosition(static_cast<float>(selectedIndex));
 }
 
-// Changes of the page.
+// --- Changes of the page
 
 CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue queue;
@@ -183,7 +183,7 @@ void BottomUi::Select(int index, double time) {
                                              }));
 }
 
-// Swipes.
+// --- Swipes
 
 void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     if (e.direction != Zuzivaz::DragDirection::Horizontal) return;

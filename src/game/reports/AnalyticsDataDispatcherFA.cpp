@@ -71,7 +71,7 @@ float AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches() {
     return glm::length(Engine::Screen::GetSize()) / ResolutionHelper::GetDPI();
 }
 
-// The start.
+// --- The start
 
 // What Firebase answers counts in a later frame, and only while the game is there.
 template <class... T>
@@ -141,7 +141,7 @@ void AnalyticsDataDispatcherFA::OnDynamicLinkReceived(std::string url) {
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(url);
 }
 
-// The remote configuration.
+// --- The remote configuration
 
 void AnalyticsDataDispatcherFA::FetchRemoteConfig() {
     const bool isProduction = CredentialsObject::GetData().IsProduction();
@@ -203,7 +203,7 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
     return percentiles;
 }
 
-// What is counted.
+// --- What is counted
 
 void AnalyticsDataDispatcherFA::OnLevelStarted(const Args<AnalyticsLevelData>& e) {
     firebase->LogEvent("level_started", MakeTexts({{"af_level", e.eventData->GetAbsoluteNumber()}}));

@@ -238,7 +238,7 @@ CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
     }
 }
 
-// ---
+// --- The player's own entry
 
 RankingUserProfile LeaderboardBehaviour::GetMyRankingEntry() {
     UserProgress& progress = GetPlayer().GetProgress();

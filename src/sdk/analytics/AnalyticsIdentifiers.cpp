@@ -85,7 +85,7 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
     restrictedDeviceId = id ? std::optional(Identifier{CoppaRestrictedDeviceId, *id}) : std::nullopt;
 }
 
-// Gathering.
+// --- Gathering
 
 void AnalyticsIdentifiers::TryRefresh() {
     if (!mustRefresh) return;
@@ -111,7 +111,7 @@ void AnalyticsIdentifiers::Rebuild(const Dictionary& gathered) {
     identifiers = std::move(all);
 }
 
-// Reading.
+// --- Reading
 
 std::optional<Identifier> AnalyticsIdentifiers::Find(const AnalyticsSettings::IdTypes& precedence,
                                                      const AnalyticsSettings::IdTypes& valid) {
@@ -142,7 +142,7 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
     return list;
 }
 
-// What lasts.
+// --- What lasts
 
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;

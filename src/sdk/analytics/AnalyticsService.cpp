@@ -113,7 +113,7 @@ void AnalyticsService::Start() {
     if (parts.appBehavior->IsPaused()) AppBackground();
 }
 
-// Sending.
+// --- Sending
 
 void AnalyticsService::FillHeader(EventHeader& header) {
     const auto& common = *parts.settings->commonSettings;
@@ -170,7 +170,7 @@ void AnalyticsService::SendClientErrors() {
     isSendingClientErrors = false;
 }
 
-// Sessions.
+// --- Sessions
 
 void AnalyticsService::AppInitialized() {
     parts.identifiers->AppInitialized();
@@ -258,7 +258,7 @@ void AnalyticsService::AppBackground() {
     SendEvent(event, [this](AppBackgrounded& record) { Assign(record.identifiers, GetIdentifiers().GetIdentifiers()); });
 }
 
-// What may be told.
+// --- What may be told
 
 void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass) {
     if (ageClass) {

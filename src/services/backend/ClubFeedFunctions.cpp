@@ -154,7 +154,7 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
     return ToJson(*box);
 });
 
-// The chat.
+// --- The chat
 
 const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall& call) -> Json {
     constexpr int longestMessage = 500;

@@ -150,7 +150,7 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     return Engine::ToJson(result);
 });
 
-// Logins.
+// --- Logins
 
 struct LoginParameters {
     ThirdPartyLoginTypes thirdPartyType = ThirdPartyLoginTypes::None;
@@ -212,7 +212,7 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
     return {{"hasThirdPartyId", known != logins.end()}};
 });
 
-// The device.
+// --- The device
 
 const BackendFunction sendSNSToken("SendSNSToken", [](BackendCall& call) -> Json {
     call.account.pushToken = Engine::ReadText(call.parameters.at("token"));

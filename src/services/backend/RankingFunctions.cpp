@@ -128,7 +128,7 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     return entries;
 });
 
-// Tournaments. Without an id it is the one that runs, or else the one that ended last.
+// --- Tournaments
 
 const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendCall& call) -> Json {
     struct Parameters {

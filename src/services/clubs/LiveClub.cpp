@@ -72,7 +72,7 @@ std::vector<ClubDeeds::HeartRequest> LiveClub::GetHeartRequests(std::int64_t sin
     return Services::GetHeartRequests(nature, roster, deeds, since);
 }
 
-// Members.
+// --- Members
 
 int LiveClub::CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const {
     if (member.fellow) return member.fellow->CountLevels(from, to);
@@ -120,7 +120,7 @@ UserClubProfile LiveClub::GetReference(const std::string& memberId) const {
     return {memberId, FindProfileName(state, memberId), member ? member->state : ClubMemberState::member};
 }
 
-// Profiles.
+// --- Profiles
 
 BasicClubProfile LiveClub::GetBasicProfile() const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);

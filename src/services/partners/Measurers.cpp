@@ -28,7 +28,7 @@ void Measurer::Answer(std::function<void()> answer) const {
     PartnerClock::After(troubles.delay, [answer = std::move(answer)] { PartnerClock::CallFromOutside(answer); });
 }
 
-// Firebase.
+// --- Firebase
 
 Firebase::Firebase() {
     const auto text = Engine::Resources::ReadText("settings/remoteConfig.json");
@@ -70,7 +70,7 @@ std::string Firebase::GetText(const std::string& key) const {
     return found == values.end() ? std::string() : found->second;
 }
 
-// Facebook.
+// --- Facebook
 
 void FacebookEvents::LogAppEvent(const std::string& name, std::optional<float> valueToSum, const Parameters& parameters) {
     Call call{name, ToTexts(parameters)};
@@ -84,7 +84,7 @@ void FacebookEvents::LogPurchase(float amount, const std::string& currency, cons
     Note(std::move(call));
 }
 
-// Adjust.
+// --- Adjust
 
 void Adjust::AddSessionParameter(const std::string& name, const std::string& value) { Note({"AddSessionParameter", {{name, value}}}); }
 

@@ -129,7 +129,7 @@ int Fellow::GetBorder() const {
     return borders[dice["border"].Below(std::size(borders))];
 }
 
-// Playing. A week counts as one, more or less, and sittings share it out among its days.
+// --- Playing: a week counts as one, more or less, and sittings share it out among its days
 
 double Fellow::GetWeekBegin(std::int64_t itsWeek) const {
     return static_cast<double>(itsWeek) + 0.35 * dice["week"][itsWeek].Roll();
@@ -253,7 +253,7 @@ std::int64_t Fellow::FindMorning(std::int64_t time) const {
     return getUp(today) > time ? getUp(today) : getUp(today + 1);
 }
 
-// What he made of his levels.
+// --- What he made of his levels
 
 int Fellow::GetLevelStars(int level) const {
     const double luck = dice["level"][level].Roll();

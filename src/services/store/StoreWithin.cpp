@@ -86,7 +86,7 @@ int StoreWithin::GetOpenCount() const {
         book, [](const Entry& entry) { return entry.state == State::Paid || entry.state == State::Open; }));
 }
 
-// Answers.
+// --- Answers
 
 void StoreWithin::Answer(std::function<void()> act) {
     due.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(act)});
@@ -147,7 +147,7 @@ void StoreWithin::ReportOpenPurchases() {
     }
 }
 
-// Purchases.
+// --- Purchases
 
 void StoreWithin::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     Answer([=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {

@@ -58,7 +58,7 @@ void InboxHelper::OnAccountChanged() {
     FetchAllRequest();
 }
 
-// What the backend has.
+// --- What the backend has
 
 void InboxHelper::FetchAllRequest() {
     const auto& unverified = GetUnverifiedCodes().GetList();
@@ -119,7 +119,7 @@ void InboxHelper::RemoveRequest(const std::string& redeemCode) {
     std::erase_if(unclaimedRequests, [&](const auto& request) { return request->redeemCode == redeemCode; });
 }
 
-// What the player takes.
+// --- What the player takes
 
 bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
     granted.reset();
@@ -158,7 +158,7 @@ void InboxHelper::RedeemUnverifiedGiftCodes() {
     DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onFailure = onFailure});
 }
 
-// Lives from others.
+// --- Lives from others
 
 int InboxHelper::GetPendingHeartRequests() const {
     return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {

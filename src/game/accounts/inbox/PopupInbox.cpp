@@ -54,7 +54,7 @@ void PopupInbox::UpdatePopup(const PopupData& newData) {
     BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 
-// The rows.
+// --- The rows
 
 // Rows stay where they are while he reads; new ones follow.
 void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
@@ -116,7 +116,7 @@ void PopupInbox::DestroyRequestButton(std::string requestID) {
     PlaceRows();
 }
 
-// What a claim brought.
+// --- What a claim brought
 
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
     AnalyticsGiftingData record;

@@ -65,7 +65,7 @@ std::shared_ptr<UnclaimedRequest> UnclaimedRequest::Read(const Engine::Json& ele
     return nullptr;
 }
 
-// How the rows look.
+// --- How the rows look
 
 std::string UnclaimedRequest::GetDescription() const {
     return Translate(descriptionLocTag.empty() ? "pu_request_description" : descriptionLocTag);
@@ -136,7 +136,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
 bool FacebookHeartRequest::IsValid() const { return FacebookCache::IsId(requesterFacebookId); }
 bool FacebookHeartRequest::IsListed() const { return requestType == RequestType::Receive || FBHandler::IsLoggedIn(); }
 
-// Taking them.
+// --- Taking them
 
 void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
     ClaimInternally(inboxPopup, afterAction);
@@ -195,7 +195,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         {.onResult = onResult, .onFailure = fail});
 }
 
-// What analytics hears of the goods.
+// --- What analytics hears of the goods
 
 void SupportRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::SupportRequest).SetSenderId(Identifier{IdType::BackendId, triggeredBy});

@@ -67,7 +67,7 @@ std::vector<ProfileSelectionData> ProfileSelectionPopup::GetEntriesOf(ProfileSel
     return entries;
 }
 
-// Pictures.
+// --- Pictures
 
 std::vector<ProfileSelectionData> PopupAvatars::GetEntries() const {
     std::vector<ProfileSelectionData> entries = GetEntriesOf(ProfileSelectionContentType::Picture);
@@ -85,7 +85,7 @@ int PopupAvatars::GetSortingKey(const ProfileSelectionData& data) const {
     return (isOpen ? 1000 : 0) - data.unlockValue;
 }
 
-// Frames: those of the leagues stand before others.
+// --- Frames: those of the leagues stand before others
 
 std::vector<ProfileSelectionData> PopupFrames::GetEntries() const { return GetEntriesOf(ProfileSelectionContentType::Frame); }
 

@@ -112,7 +112,7 @@ void PopupSettings::OnFadedIn() {
     }
 }
 
-// The list.
+// --- The list
 
 void PopupSettings::Refresh() {
     const auto choose = [](bool isOn, const char* on, const char* off) { return isOn ? on : off; };
@@ -146,7 +146,7 @@ void PopupSettings::RebuildList() {
     scrollView->SetHeight(DistanceBetweenItems * settingsItems.size() + 2 * firstOffset);
 }
 
-// What the rows do.
+// --- What the rows do
 
 void PopupSettings::HandleNotifications() {
     const bool isOn = GetPlayer().GetSettings().GetNotificationsEnabled();

@@ -49,7 +49,7 @@ bool CmpUtils::AllowsPersonalizedAds() const {
     return !answerCounts || GetCmpConsent();
 }
 
-// The start.
+// --- The start
 
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();
@@ -120,7 +120,7 @@ void CmpUtils::AcceptWithoutAsking() {
     onCmpConsent();
 }
 
-// The player's answer.
+// --- The player's answer
 
 void CmpUtils::ShowFirstLayer() {
     if (!initialized) return Initialize(true);

@@ -63,7 +63,7 @@ template class AdIntegration<IRewardedAdIntegration>;
 template class FullScreenAd<IInterstitialAdIntegration>;
 template class FullScreenAd<IRewardedAdIntegration>;
 
-// The banner.
+// --- The banner
 
 BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();

@@ -96,7 +96,7 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
     if (IAdjust::instance) IAdjust::instance->SetPushToken(deviceToken);
 }
 
-// Firing.
+// --- Firing
 
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     const auto subscriptions = fired.event->GetSubscriptions();
@@ -143,7 +143,7 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
     }
 }
 
-// What waits for an error.
+// --- What waits for an error
 
 void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
     if (isFiringLog) return;
@@ -174,7 +174,7 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     }
 }
 
-// What others ask.
+// --- What others ask
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSnapshots() const {
     const auto services = DataFramework::Find<IAnalyticsServices>();

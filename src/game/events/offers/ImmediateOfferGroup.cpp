@@ -33,7 +33,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 }  // namespace
 
-// Its goods.
+// --- Its goods
 
 void ImmediateBundleItem::Describe(Engine::Fields& fields) {
     GenericBundleItem::Describe(fields);
@@ -52,7 +52,7 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
     ShowSkinPicture(badgeImage, GetPartAddress(content, Part::OfferItemBadge));
 }
 
-// The whole.
+// --- The whole
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);

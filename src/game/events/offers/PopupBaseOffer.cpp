@@ -108,7 +108,7 @@ Engine::Handle<BaseOfferGroup> PopupBaseOffer::FindGroup(const std::string& bund
 // It may have ended elsewhere, too, as when a purchase arrives that nobody waited for any more.
 bool PopupBaseOffer::IsOver() const { return PopupPurchaseBase::IsOver() || !data->offerSetting->IsActive(*data->offer); }
 
-// Buying.
+// --- Buying
 
 ItemReceivedReason PopupBaseOffer::GetPurchaseReason() const { return ItemReceivedReason::OfferPurchase; }
 
@@ -134,7 +134,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
     PopupPurchaseBase::HandlePurchaseSuccess(product, result);
 }
 
-// Closing.
+// --- Closing
 
 void PopupBaseOffer::ClosePU() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();

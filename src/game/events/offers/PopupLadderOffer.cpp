@@ -42,7 +42,7 @@ bool IsOpen(const StockedBundleSetting& step) {
 
 }  // namespace
 
-// The list.
+// --- The list
 
 void PopupLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
@@ -152,7 +152,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     scrollView->isVertical = true;
 }
 
-// The page.
+// --- The page
 
 void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
@@ -207,7 +207,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     }
 }
 
-// The end.
+// --- The end
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

@@ -58,7 +58,7 @@ void GameUIManager::ResizeUI() {
     raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
 }
 
-// A level
+// --- A level
 
 void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {
     score->ResetStars(levelData.GetStarScores(), levelData);
@@ -90,7 +90,7 @@ void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
     effect.SetTimer(goalUI->GetTimeGoal());
 }
 
-// What it only passes on
+// --- What it only passes on
 
 void GameUIManager::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
     goalUI->UpdateGoalValue(type, value);
@@ -115,7 +115,7 @@ Engine::Vector3 GameUIManager::GetScorePlace() const { return score->GetTransfor
 Engine::Vector3 GameUIManager::GetSpinCoinTargetPos() const { return spinCurrency->GetTransform().GetPosition(); }
 void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { spinCurrency->UpdateAmountText(amount); }
 
-// What slides
+// --- What slides
 
 bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
 
@@ -138,7 +138,7 @@ void GameUIManager::InterfaceHidePowerUpUI() { Commands::RunOn(uiTransition->Tra
 
 void GameUIManager::InterfaceShowPowerUpUI() { Commands::RunOn(uiTransition->TransiteIn(lowerUI), *this); }
 
-// Bombs
+// --- Bombs
 
 Handle<SceneObject> GameUIManager::GetAvailableBombEffect() const {
     const auto found = std::ranges::find_if(bombEffects, [](const auto& effect) { return !effect->IsActiveSelf(); });
@@ -161,7 +161,7 @@ void GameUIManager::DisableAllBombEffects() {
     for (const auto& effect : bombEffects) effect->SetActive(false);
 }
 
-// Darts
+// --- Darts
 
 void GameUIManager::ShowDartBackground(bool show) {
     constexpr Engine::Color bgColor = {40 / 255.0f, 32 / 255.0f, 73 / 255.0f, 0};
@@ -201,7 +201,7 @@ CommandEnumerator GameUIManager::FlyDart(Handle<Transform> tileToDart) {
     if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
 }
 
-// Shuffles
+// --- Shuffles
 
 void GameUIManager::StartShuffleEffect() {
     DisableAllBombEffects();

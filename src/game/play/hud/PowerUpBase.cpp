@@ -42,7 +42,7 @@ void PowerUpBase::OnDisable() {
     GetTransform().SetLocalScale(startSize);
 }
 
-// What it stands for
+// --- What it stands for
 
 GoodType PowerUpBase::GetGoodType() const { return *UserConsumables::GetPowerUpGoodType(GetType()); }
 
@@ -58,7 +58,7 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
     return fmt::format("powerUp{}_notPossible", Engine::ToName(GetType()));
 }
 
-// A level
+// --- A level
 
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
@@ -108,7 +108,7 @@ void PowerUpBase::Cooldown(double seconds) {
     Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
 }
 
-// How it looks
+// --- How it looks
 
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
@@ -166,7 +166,7 @@ void PowerUpBase::RestartSuperAnimation() {
     if (IsSuper()) look->RestartSuperAnimation();
 }
 
-// Shop
+// --- Shop
 
 bool PowerUpBase::UseBoosterSale() {
     return GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
@@ -222,7 +222,7 @@ void PowerUpBase::UpdatePrice() {
     look->costText->SetText(fmt::to_string(offer->price));
 }
 
-// Motion
+// --- Motion
 
 void PowerUpBase::Highlight(bool isHighlighted) {
     if (isHighlighted && IsPadlocked()) return;

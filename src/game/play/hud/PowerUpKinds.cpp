@@ -37,7 +37,7 @@ REGISTER_COMPONENT(PowerUpDart)
 REGISTER_COMPONENT(PowerUpUndo)
 REGISTER_COMPONENT(PowerUpHighlight)
 
-// Dart
+// --- Dart
 
 void PowerUpDart::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tilesToClearText);
@@ -62,7 +62,7 @@ void PowerUpDart::ExecuteDart(bool execute) {
     tilesToClearText->GetObject().SetActive(execute);
 }
 
-// Undo
+// --- Undo
 
 void PowerUpUndo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, undoTiles);
@@ -117,7 +117,7 @@ Vector3 PowerUpUndo::GetTilesMiddle() const {
     return (tiles[0].face->GetTransform().GetPosition() + tiles[1].face->GetTransform().GetPosition()) * 0.5f;
 }
 
-// Highlight
+// --- Highlight
 
 void PowerUpHighlight::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buyDialogGO, buyButton, watchAdButton, rewardedAdButton);

@@ -73,7 +73,7 @@ void PowerUpManager::ShowAmounts() {
     for (const auto& powerUp : powerUps) powerUp->ShowStock();
 }
 
-// A level starts
+// --- A level starts
 
 void PowerUpManager::ActivatePowerupUndo(bool activate) {
     isUndoActive = activate;
@@ -94,7 +94,7 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
     for (const auto& powerUp : powerUps) powerUp->Init(level);
 }
 
-// Taps
+// --- Taps
 
 void PowerUpManager::OnPauseButtonPressed() {
     if (gameController->GetBlockInput() || gameController->blockPauseLevel) return;
@@ -199,7 +199,7 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
     moveUnder(GetTransform());
 }
 
-// Undo
+// --- Undo
 
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
@@ -217,7 +217,7 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
     UpdateActivePowerUpAnimation();
 }
 
-// Calls for attention
+// --- Calls for attention
 
 void PowerUpManager::Freeze(bool freeze) {
     for (const SpecialType type : AllPowerUps) powerUpDict.at(type)->Freeze(freeze);

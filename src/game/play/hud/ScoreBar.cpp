@@ -73,7 +73,7 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
     return starsReached < std::ssize(starScores) && score >= starScores[starsReached];
 }
 
-// While the level is played
+// --- While the level is played
 
 // What comes while the bar still moves takes over from where it is by then.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
@@ -118,7 +118,7 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
                               duration);
 }
 
-// Once it is won
+// --- Once it is won
 
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> endAction) {
     CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),

@@ -262,7 +262,7 @@ void PopupContinue::OnLeaving() {
     if (const auto give = std::exchange(answer, nullptr)) give();
 }
 
-// Without a shuffle.
+// --- Without a shuffle
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);

@@ -83,7 +83,7 @@ CommandEnumerator VideoGifts::PutBoxInPlaceOf(Engine::Handle<GiftBox> openedBox)
     OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);
 }
 
-// The video.
+// --- The video
 
 void VideoGifts::Watch() {
     if (!isWaiting || !box->GetGoldButton()->GetObject().IsActiveSelf() || IsShowingAd()) return;

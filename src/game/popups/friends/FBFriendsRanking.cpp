@@ -94,7 +94,7 @@ void FBFriendsRanking::OnFbButtonPressed() {
     Zuzivaz::PopupAskFriends::OpenWithLogin(Zuzivaz::AskFriendsData::CreateInviteFriendsData());
 }
 
-// Who is on it.
+// --- Who is on it
 
 void FBFriendsRanking::AddMe(int score) {
     RankingUserProfile& me = rankList.emplace_back(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
@@ -152,7 +152,7 @@ void FBFriendsRanking::Merge(const Entries& others) {
     }
 }
 
-// How it looks.
+// --- How it looks
 
 void FBFriendsRanking::Fill(bool animateFriends) {
     std::ranges::stable_sort(rankList, std::greater(), [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });

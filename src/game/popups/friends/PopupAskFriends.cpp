@@ -94,7 +94,7 @@ void PopupAskFriends::Hide() {
     PopupBase::Hide();
 }
 
-// The friends: all are chosen at first.
+// --- The friends: all are chosen at first
 
 void PopupAskFriends::InitFriendList() {
     for (const auto& item : itemListFriends) item->GetObject().DestroyImmediately();
@@ -127,7 +127,7 @@ void PopupAskFriends::OnFriendSelectionChanged() {
     sendButton->SetInteractable(std::ranges::any_of(itemListFriends, isSelected));
 }
 
-// What they are sent.
+// --- What they are sent
 
 void PopupAskFriends::OnSendButtonPressed() {
     if (!Engine::Platform::IsNetworkReachable()) {

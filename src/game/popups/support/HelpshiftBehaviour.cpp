@@ -61,7 +61,7 @@ Engine::Routine HelpshiftBehaviour::Start() {
 
 Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; }
 
-// Ways to the desk.
+// --- Ways to the desk
 
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
@@ -120,7 +120,7 @@ Json HelpshiftBehaviour::GetDeletionOptions() {
             {"hs-custom-issue-field", fields}};
 }
 
-// What the desk tells.
+// --- What the desk tells
 
 void HelpshiftBehaviour::OnNewConversationStarted() {
     if (std::exchange(initializingAccountDeletion, false)) SetAwaitingForDeletionConfirmation(true);

@@ -17,7 +17,7 @@ using namespace vn::analytics::event;
 template <class Record>
 using Args = AnalyticsEventArgs<Record>;
 
-// Hearts and gifts.
+// --- Hearts and gifts
 
 void SendMessage(Inbox event, const PlayerSnapshots& player) {
     Entries(event).Timestamp(player);
@@ -39,7 +39,7 @@ void OnGiftReceived(const Args<AnalyticsGiftingData>& e) {
                  .messageDetails = e.eventData->GetProductId()}, e.player);
 }
 
-// Logins. They only mean something to the collector with the id that joins them.
+// --- Logins: they only mean something to the collector with the id that joins them
 
 Identifier GetMyFacebookId() {
     const std::string id = DataFramework::Get<FBHandler>()->GetUserId();
@@ -62,7 +62,7 @@ void OnThirdPartyLoginCancelled(const Args<AnalyticsLoginData>& e) {
 }
 void OnFacebookIdSet(const AnalyticsEventArgs<>& e) { SendConnection(ConnectChange::Connect, e.player); }
 
-// Tournaments.
+// --- Tournaments
 
 template <class Event>
 void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {

@@ -22,7 +22,7 @@ void SendProgress(TaskType type, Timeline timeline, const std::function<void(Ent
     Send(event);
 }
 
-// Loading.
+// --- Loading
 
 void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
     const auto step = e.eventData->GetStep();
@@ -44,7 +44,7 @@ void OnSceneLoading(const Args<AnalyticsSceneLoadingData>& e, Timeline timeline)
 void OnSceneLoadingStarted(const Args<AnalyticsSceneLoadingData>& e) { OnSceneLoading(e, Timeline::Start); }
 void OnSceneLoadingCompleted(const Args<AnalyticsSceneLoadingData>& e) { OnSceneLoading(e, Timeline::End); }
 
-// Tasks.
+// --- Tasks
 
 void OnDogPlaced(const Args<AnalyticsDogData>& e) {
     SendProgress(TaskType::Quest, Timeline::Start, [&](Entries& entries) {
@@ -74,7 +74,7 @@ void OnChallengeStarted(const Args<AnalyticsChallengeData>& e) { RecordChallenge
 void OnChallengeProgress(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::Update); }
 void OnChallengeClaimed(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::End); }
 
-// Timed events.
+// --- Timed events
 
 constexpr std::string_view ofEachEvent[] = {"eventType", "eventGroup", "eventId", "numericId",
                                             "subId", "impressionId", "placement", "reason"};

@@ -18,7 +18,7 @@ using Args = AnalyticsEventArgs<Record>;
 using OptionalText = std::optional<std::string>;
 OptionalText Present(const OptionalText& text) { return text.value_or("").empty() ? std::nullopt : text; }
 
-// The start, and what goes wrong.
+// --- The start, and what goes wrong
 
 void SendStep(AppInitTimeline timeline, const PlayerSnapshots& player) {
     AppInit event{.timeline = timeline};
@@ -51,7 +51,7 @@ void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
     Send(event);
 }
 
-// Popups.
+// --- Popups
 
 template <class Record>
 void SendPopup(const std::string& popup, const Args<Record>& e) {
@@ -68,7 +68,7 @@ void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
 void OnCMPConsented(const Args<AnalyticsCMPData>& e) { SendPopup("CMP", e); }
 void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e) { SendPopup("CasualTilesetSelection", e); }
 
-// Touches.
+// --- Touches
 
 void SendTouch(const char* what, const OptionalText& feature, const OptionalText& place, const PlayerSnapshots& player) {
     if (!Present(feature) || !Present(place)) return;
@@ -83,7 +83,7 @@ void OnTileTouched(const Args<AnalyticsUserInputData>& e) {
     SendTouch("TileTouched", e.eventData->GetTileType(), e.eventData->GetTilePosition(), e.player);
 }
 
-// Lessons, ratings, ads.
+// --- Lessons, ratings, ads
 
 void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
     const AnalyticsFTUEData& data = *e.eventData;

@@ -138,7 +138,7 @@ void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectC
 
 }  // namespace
 
-// Offers.
+// --- Offers
 
 Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
                                 const std::string& boughtId) {
@@ -186,7 +186,7 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
     return record;
 }
 
-// Micro events.
+// --- Micro events
 
 Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason) {
     Record record = Begin(microEventPrefix, me, setting, shownReason);
@@ -216,7 +216,7 @@ Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& sett
     return record;
 }
 
-// Timed events.
+// --- Timed events
 
 void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConfigurable& event, EventSetting& setting,
                               ShownReason placement, const std::string& reason) {

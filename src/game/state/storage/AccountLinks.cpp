@@ -124,7 +124,7 @@ void AccountLinks::SetLoginsInProgress(int count) {
     spinner = isSeen ? userData.GetCloudSync().dialogs->ShowSpinner() : nullptr;
 }
 
-// The games service.
+// --- The games service
 
 void AccountLinks::TryAutoLogin() {
     UserSettings& settings = userData.GetSettings();
@@ -156,7 +156,7 @@ void AccountLinks::OnAuthenticate(bool success) {
     }
 }
 
-// Links.
+// --- Links
 
 void AccountLinks::CheckLinkedOrbix() {
     UserSettings& settings = userData.GetSettings();

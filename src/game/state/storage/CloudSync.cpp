@@ -164,7 +164,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
 }
 
-// Sending.
+// --- Sending
 
 void CloudSync::Call::Start(bool forceOverride) {
     timeLimit = userData.StartRoutine(LetOthersGo(shared_from_this()));
@@ -242,7 +242,7 @@ void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     sync.syncSuccess();
 }
 
-// Answers.
+// --- Answers
 
 void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     if (reply.success) {

@@ -96,7 +96,7 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
     return eventVNId++;
 }
 
-// Start.
+// --- Start
 
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
@@ -206,7 +206,7 @@ void UserDataBehaviour::Repair(AnalyticsProgressRepairData record) {
     Logger::Log(Logger::LogCode::UserDataSelfRepair, "");
 }
 
-// Saving.
+// --- Saving
 
 ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
     const auto gameConfig = DataFramework::Get<GameConfigBehaviour>();
@@ -318,7 +318,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     if (!HasProgress()) SyncWithServer();   // the backend may know a player whom this device has lost
 }
 
-// Other operations.
+// --- Other operations
 
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();

@@ -168,7 +168,7 @@ UserConsumables::Goods UserConsumables::GetCounts() {
     return counts;
 }
 
-// Goods on hold.
+// --- Goods on hold
 
 int UserConsumables::GetGoodOnHold(GoodType good) const {
     const auto held = goodsOnHold.find(good);

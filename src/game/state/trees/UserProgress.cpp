@@ -179,7 +179,7 @@ void UserProgress::TakeOverTileSetCollections() {   // stones, as they were coun
     }
 }
 
-// Levels.
+// --- Levels
 
 // An event that fails costs him neither the level nor what the others count.
 void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData& level) {
@@ -215,7 +215,7 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     return hasPlayed || isBound || !tutorials.HasAnyLevelBoundFTUE(index);
 }
 
-// Tutorials.
+// --- Tutorials
 
 namespace {
 
@@ -283,7 +283,7 @@ bool UserProgress::AlreadySeenOneTimePopup(const std::string& id) const {
     return std::ranges::find(GetOneTimePopupsSeen(), id) != GetOneTimePopupsSeen().end();
 }
 
-// Boosters.
+// --- Boosters
 
 Setting<int>* UserProgress::FindBoostCounter(BoostTypes type) {
     switch (type) {

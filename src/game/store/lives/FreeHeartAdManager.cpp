@@ -24,7 +24,7 @@ void ShowToast(const char* text) { Popup::PopupManager::GetInstance().ShowToast(
 
 }  // namespace
 
-// The free life.
+// --- The free life
 
 Bundle FreeHeart::GetBundle() {
     const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(UserInterface::ProductType::FreeHeart);
@@ -54,7 +54,7 @@ void FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
     GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
 }
 
-// Its card.
+// --- Its card
 
 void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;

@@ -44,7 +44,7 @@ void ShowToast(const std::string& text) { PopupManager::GetInstance().ShowToast(
 
 }  // namespace
 
-// What is on offer.
+// --- What is on offer
 
 std::optional<HeartItemManager::Entry> HeartItemManager::GetHeartRefillProduct() {
     return GetConfig().GetUI().shopPopup.GetProductByType(ProductType::RefillHeart);
@@ -86,7 +86,7 @@ bool HeartItemManager::IsOffered(const Entry& entry) {
     }
 }
 
-// Its items.
+// --- Its items
 
 void HeartItemManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, friendsTemplate);
@@ -163,7 +163,7 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
-// A shop of its own.
+// --- A shop of its own
 
 float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
                                             std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {

@@ -82,7 +82,7 @@ void Store::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, note);
 }
 
-// The list.
+// --- The list
 
 void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     focus = newFocus;
@@ -142,7 +142,7 @@ void Store::SnapTo(const Handle<Container>& container) {   // to where the first
     if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y - top);
 }
 
-// What stands in it.
+// --- What stands in it
 
 std::vector<const Store::Entry*> Store::GetEntries() const {
     auto entries = GetConfig().GetUI().shopPopup.GetProducts();
@@ -230,7 +230,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
     }
 }
 
-// Gold and packs.
+// --- Gold and packs
 
 void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId) {
     Container& container = GetGroupContainer(groupId);
@@ -265,7 +265,7 @@ void Store::AddFreeGold() {
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 
-// What the player has won comes first.
+// --- What the player has won comes first
 
 void Store::AddPiggyBank() {
     ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
@@ -283,7 +283,7 @@ void Store::AddCruiseShop() {
     GetPlayer().GetSettings().GetHasSeenCruiseShop().SetValue(true);
 }
 
-// Lives.
+// --- Lives
 
 void Store::AddHearts(const Entry& entry, int groupId) {
     if (!Zuzivaz::HeartItemManager::IsOffered(entry)) return;
@@ -293,9 +293,9 @@ void Store::AddHearts(const Entry& entry, int groupId) {
     if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
 }
 
-// The way from the short list to the long one: below it, or on a counter over it where the screen has no room for both. What lies
-// behind that can be scrolled from there.
+// --- The way from the short list to the long one
 
+// Below it, or on a counter over it where the screen has no room for both. What lies behind that can be scrolled from there.
 void Store::AddExpandButton(Engine::LayoutGroup& layout) {
     const float height = expandTemplate->GetTransform().GetSize().y;
     const bool isLong = list->GetSize().y + height > GetViewHeight();

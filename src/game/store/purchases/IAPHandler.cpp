@@ -78,7 +78,7 @@ void InitializeEngineServices::OnStart() {
     }, "while connecting to the online services");
 }
 
-// Start.
+// --- Start
 
 void IAPHandler::OnCreate() {
     isInitialized = false;
@@ -164,7 +164,7 @@ void IAPHandler::OnUpdate() {
     }
 }
 
-// What is for sale.
+// --- What is for sale
 
 const IStore::Product* IAPHandler::GetProduct(const std::string& productId) const {
     return isInitialized ? IStore::instance->Find(productId) : nullptr;
@@ -179,7 +179,7 @@ bool IAPHandler::IsPiggyBank(const std::string& productId) {
     return productId == GetConfiguration().ui.piggyBank.productId;
 }
 
-// Buying.
+// --- Buying
 
 void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
     purchaseFailed(bundle);
@@ -230,7 +230,7 @@ void IAPHandler::RestoreTransactions() {
     if (isInitialized) IStore::instance->RestoreTransactions();
 }
 
-// What the store reports.
+// --- What the store reports
 
 void IAPHandler::OnPurchased(const IStore::Report& report) {
     if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnPurchased(report); });

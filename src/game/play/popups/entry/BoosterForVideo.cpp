@@ -76,7 +76,7 @@ void BoosterForVideo::TakeWatched() {
     }
 }
 
-// Which one it is.
+// --- Which one it is
 
 bool BoosterForVideo::IsNeeded(const BoosterKind& kind) const {
     return !boosters->IsForced(boosters->GetSlot(kind)) && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
@@ -145,7 +145,7 @@ bool BoosterForVideo::StartFTUE() {
     return hasBegun;
 }
 
-// Watching.
+// --- Watching
 
 void BoosterForVideo::OnClicked() {
     if (!offered) return;
