@@ -2,13 +2,13 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/platform/Files.h"
+#include "services/Durations.h"
 
 namespace Services {
 
 using Engine::Files;
 
 int Account::CountWins(std::int64_t from, std::int64_t to) const {
-    constexpr std::int64_t day = 24 * 3'600'000;
     int count = 0;
     for (auto each = winsByDay.lower_bound(from / day); each != winsByDay.end() && each->first * day < to; ++each) count += each->second;
     return count;

@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Strings.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/identity/IdentityServices.h"
@@ -20,7 +21,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr std::int64_t day = 24 * 3'600'000, longestKept = 30 * day;
+constexpr std::int64_t longestKept = 30 * day;
 
 // Only what members can still see is kept.
 void Forget(ClubDeeds& deeds) {
@@ -168,7 +169,7 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 
 // What was done while a clock went ahead is done now: nobody would see it until that time comes, not even that he has joined.
 void PutRight(BackendCall& call, std::int64_t now) {
-    constexpr std::int64_t farthest = 2LL * 24 * 3'600'000;   // that an answer is planned ahead
+    constexpr std::int64_t farthest = 2 * day;   // that an answer is planned ahead
     const auto mend = [=](std::int64_t& time) {
         if (time > now + farthest) time = now;
     };

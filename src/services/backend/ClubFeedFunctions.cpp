@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "game/foundation/extensions/Deadline.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/ClubCalls.h"
@@ -18,8 +19,8 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 using Engine::ToJson;
 
-constexpr std::int64_t callAgainTime = 60'000;   // in which the same wish is one that was not heard
-constexpr std::int64_t keptTime = 14LL * 24 * 3'600'000;
+constexpr std::int64_t callAgainTime = minute;   // in which the same wish is one that was not heard
+constexpr std::int64_t keptTime = 14 * day;
 
 std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
@@ -102,7 +103,7 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
         } else {
             const Dice dice = club.GetNature().dice["answer"][call.accountId];
             application.answeredAt =
-                now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * 60'000);
+                now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * minute);
             application.isAccepted = dice["yes"].Happens(0.85);
         }
         applications.push_back(std::move(application));

@@ -5,6 +5,7 @@
 
 #include "engine/core/Encoding.h"
 #include "engine/core/Enum.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
@@ -103,7 +104,6 @@ std::string FilterName(const Json& userData) {
 
 // How much he plays, for his club and for the next tournament.
 void CountWins(Account& account, const Json& newState) {
-    constexpr std::int64_t day = 24 * 3'600'000;
     constexpr std::size_t keptDays = 28;
     Account after;
     after.userData = newState;

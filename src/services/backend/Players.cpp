@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "services/Durations.h"
 #include "services/logins/People.h"
 #include "services/people/Crowd.h"
 
@@ -16,7 +17,6 @@ using Engine::Json;
 
 namespace {
 
-constexpr std::int64_t week = 7LL * 24 * 3'600'000;
 constexpr const char* unnamed = "Guest";
 
 struct SyncedState {

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "game/backend/records/PurchaseResult.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
@@ -18,7 +19,7 @@ using Engine::Json;
 
 // A box of friendship has something for each other member, too. It bears the id of its purchase.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
-    constexpr std::int64_t week = 7LL * 24 * 3'600'000, callAgainTime = 10'000;
+    constexpr std::int64_t callAgainTime = 10 * second;
     struct Parameters {
         std::string purchaseId;
     };

@@ -130,6 +130,7 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
 
 // --- Tournaments
 
+// Without an id it is the one that runs, or else the one that ended last.
 const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendCall& call) -> Json {
     struct Parameters {
         TournamentTypes tournamentType = TournamentTypes::UserBlueStar;

@@ -7,12 +7,11 @@
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
+#include "services/Durations.h"
 #include "services/backend/BackendContent.h"
 
 namespace Services {
 namespace {
-
-constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
 // How often each may come within two weeks; that long nobody says the same again.
 std::int64_t GetMostInTwoWeeks(Occasion occasion) {
@@ -32,10 +31,10 @@ std::int64_t GetMostInTwoWeeks(Occasion occasion) {
 
 // How many greetings for such a day there were before.
 std::int64_t CountSpecialDays(Occasion occasion, std::int64_t itsDay) {
-    constexpr std::int64_t firstMonday = 4, saturday = 5;
-    const std::int64_t week = (itsDay - firstMonday) / 7, weekday = (itsDay - firstMonday) % 7;
+    constexpr std::int64_t saturday = 5;
+    const std::int64_t sinceMonday = itsDay - firstMonday / day, itsWeek = sinceMonday / 7, weekday = sinceMonday % 7;
     const bool isYearly = occasion == Occasion::christmas || occasion == Occasion::newYear;
-    return isYearly ? itsDay : occasion == Occasion::weekend ? 2 * week + weekday - saturday : week;
+    return isYearly ? itsDay : occasion == Occasion::weekend ? 2 * itsWeek + weekday - saturday : itsWeek;
 }
 
 // People write in their own ways.

@@ -5,10 +5,10 @@
 
 #include <fmt/format.h>
 
+#include "services/Durations.h"
+
 namespace Services {
 namespace {
-
-constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
 
 const ClubMember* Draw(const std::vector<const ClubMember*>& members, const Dice& dice) {
     return members.empty() ? nullptr : members[dice.Below(std::ssize(members))];

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "services/Durations.h"
 #include "services/clubs/ClubNature.h"
 #include "services/clubs/ClubRoster.h"
 
 namespace Services {
 
 constexpr int mostHelpers = 5;
-constexpr std::int64_t heartRequestLife = 24 * 3'600'000, heartRequestPause = 4 * 3'600'000;
+constexpr std::int64_t heartRequestLife = day, heartRequestPause = 4 * hour;
 
 // Who of the people will help somebody who asks for hearts, and when. By day the first does so within minutes, and a player
 // has all soon. They take longer for each other, so that players find somebody to help, too.

@@ -2,14 +2,13 @@
 
 #include <fmt/format.h>
 
+#include "services/Durations.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubChat.h"
 
 // What there is to talk about on a day.
 namespace Services {
 namespace {
-
-constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
 Occasion FindGreeting(std::int64_t itsDate) {
     using namespace std::chrono;

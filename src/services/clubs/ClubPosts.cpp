@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/backend/Players.h"
 #include "services/clubs/LiveClub.h"
 #include "services/tournaments/Winners.h"
@@ -12,7 +13,6 @@ using namespace Corvex::Clubs;
 
 namespace {
 
-constexpr std::int64_t hour = 3'600'000, day = 24 * hour, week = 7 * day;
 constexpr std::int64_t postHour = 7 * hour;   // after midnight
 
 constexpr const char* boxes[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};

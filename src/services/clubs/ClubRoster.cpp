@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "services/Durations.h"
+
 namespace Services {
 
 using Corvex::Clubs::ClubMemberState;
 
 namespace {
-
-constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
 
 const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const std::string& about) {
     const auto found = std::ranges::find(deeds, about, &ClubDeeds::Deed::about);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/Players.h"
@@ -15,7 +16,6 @@ using namespace Corvex::Clubs;
 
 namespace {
 
-constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
 constexpr std::size_t mostMessages = 100;
 
 const ClubDeeds& FindDeeds(const BackendState& state, const std::string& id) {
@@ -32,7 +32,6 @@ void Assign(Derived& derived, Base base) {
 }  // namespace
 
 std::int64_t GetMonday(std::int64_t time) {
-    constexpr std::int64_t firstMonday = 4 * day;
     return time - (time - firstMonday) % week;
 }
 

@@ -11,6 +11,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/ads/network/AdTroubles.h"
+#include "services/Durations.h"
 #include "services/SealedFile.h"
 #include "services/partners/AdScreen.h"
 #include "services/partners/PartnerClock.h"
@@ -145,10 +146,9 @@ std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isCapped) {
 }
 
 bool AdNetwork::MayDisturb() {
-    constexpr std::int64_t minute = 60'000;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     // What lies ahead was seen before the clock was put back.
-    std::erase_if(disturbances, [&](std::int64_t at) { return at > now || at <= now - 60 * minute; });
+    std::erase_if(disturbances, [&](std::int64_t at) { return at > now || at <= now - hour; });
     const FrequencyCap& cap = offer.frequencyCap;
     return std::ssize(disturbances) < cap.perHour &&
            (disturbances.empty() || now >= disturbances.back() + cap.minutesBetween * minute);

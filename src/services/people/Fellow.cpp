@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/Encoding.h"
+#include "services/Durations.h"
 #include "services/logins/People.h"
 #include "services/people/Nation.h"
 
@@ -15,8 +16,6 @@ namespace Services {
 namespace {
 
 constexpr Dice everybody(20240229);
-constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour, week = 7 * day;
-constexpr std::int64_t firstMonday = 4 * day;   // of Unix time
 
 // When people find time to play, in hours, and how likely.
 struct Window {

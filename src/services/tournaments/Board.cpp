@@ -4,17 +4,12 @@
 #include <cmath>
 
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/backend/Players.h"
 
 namespace Services {
 
 using Corvex::TournamentTypes;
-
-namespace {
-
-constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
-
-}  // namespace
 
 int Board::GetLeague(const Fellow& fellow, std::int64_t time) {
     constexpr int leagues = 5;

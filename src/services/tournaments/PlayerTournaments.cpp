@@ -6,6 +6,7 @@
 #include "game/backend/records/HallOfFameEntry.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/documents/Encryption.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/tournaments/Memberships.h"
@@ -18,7 +19,6 @@ using Corvex::TournamentTypes;
 
 namespace {
 
-constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
 constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins,
                                         TournamentTypes::UserEOC};
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/Durations.h"
 #include "services/backend/Players.h"
 
 namespace Services {
@@ -9,8 +10,6 @@ namespace Services {
 using Corvex::TournamentTypes;
 
 namespace {
-
-constexpr std::int64_t hour = 3'600'000, day = 24 * hour, week = 7 * day;
 
 struct Plan {
     std::int64_t start, length;   // since Monday midnight
@@ -44,7 +43,6 @@ TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
         const std::int64_t start = GetLastRelease() % week + weeks * week;
         return {type, number, start, start + week};
     }
-    constexpr std::int64_t firstMonday = 4 * day;
     const std::int64_t start = firstMonday + weeks * week + plan.start;
     return {type, number, ToUtc(start), ToUtc(start + plan.length)};
 }

@@ -3,12 +3,11 @@
 #include "engine/platform/Preferences.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/state/StateTest.h"
+#include "services/Durations.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubChat.h"
 
 namespace Services {
-
-constexpr std::int64_t hour = 3'600'000, day = 24 * hour;
 
 // What one hears in clubs, in each language.
 class ClubTalkTest : public Corvex::StateTest {

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "services/Durations.h"
 #include "services/people/Crowd.h"
 #include "services/people/Nation.h"
 
 namespace Services {
 
-constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
 constexpr std::int64_t someDay = 20'000 * day + 15 * hour;   // in 2024
 
 TEST(PeopleTest, AreTheSameWheneverAndInWhateverOrderOneAsks) {
