@@ -16,6 +16,7 @@
 #include "game/logins/IFacebookSdk.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -31,7 +32,6 @@ namespace {
 
 constexpr double TimeoutDuration = 3;   // seconds for which the start waits
 constexpr double longestTitleWait = 2;
-constexpr int lastLevelOfCity = 59;
 const std::vector<std::string> ReadPermissionStrings = {"public_profile", "email", "user_friends"};
 
 bool IsInitialized() { return IFacebookSdk::instance && IFacebookSdk::instance->IsInitialized(); }
@@ -277,7 +277,7 @@ void FBHandler::ShowProgress(FBUser& user, const Json& json) {
     const auto userId = json.find("userId");
 
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, lastLevelOfCity}));
+    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, UsualCity::levels - 1}));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
     user.SetBlueStars(tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())

@@ -18,6 +18,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -33,7 +34,6 @@ REGISTER_COMPONENT(LevelButton)
 namespace {
 
 constexpr float largestFontOfQuestions = 45;
-constexpr int levelsPerGate = 20;
 constexpr std::size_t starCount = 3;
 
 // The opacity of a whole look, its number included.
@@ -241,7 +241,7 @@ bool LevelButton::HelpsWithTask() const {
 
 // In front of a closed gate there is nothing more to win than what the gate wants.
 void LevelButton::CheckPlayPu() {
-    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % levelsPerGate == 0;
+    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % UsualCity::levelsPerGate == 0;
     const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
     if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskForWayOn();
     if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu();

@@ -5,6 +5,7 @@
 #include "engine/scene/Fields.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/friends/FriendProfileContainer.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -30,9 +31,8 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
 }
 
 void FBMapContainer::AddFriend(const FBUser& user) {
-    constexpr int lastLevelOfCity = 59;
     const WorldLevelIndex index = user.GetProgressIndices();
-    if (index.levelIndex > lastLevelOfCity) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
+    if (index.levelIndex >= UsualCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
     const auto tag = friendsBehaviour->FindTag(user.facebookId);
     if (!tag) return;
     friends[user.facebookId] = index;

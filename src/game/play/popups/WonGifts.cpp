@@ -7,12 +7,12 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex::Zuzivaz {
 
 namespace {
 
-constexpr int levelsPerGate = 20;
 constexpr int winsOfGrinder = 5;
 
 }  // namespace
@@ -58,7 +58,7 @@ GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
-    const int gate = level.levelIndex / levelsPerGate;
+    const int gate = level.levelIndex / UsualCity::levelsPerGate;
     return GiftData::Souvenirs{level.worldIndex, collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
 }
 

@@ -11,6 +11,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -19,15 +20,13 @@ using Assertions::Assert;
 
 namespace {
 
-constexpr int levelsOfCity = 60, levelsPerGate = 20;
-
 int DrawDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
 // Not on the two levels behind a gate.
 int KeepFromGates(int levelIndex) {
-    switch ((levelIndex + 1) % levelsPerGate) {
+    switch ((levelIndex + 1) % UsualCity::levelsPerGate) {
         case 1: return levelIndex - 1;
         case 2: return levelIndex + 1;
         default: return levelIndex;
@@ -77,7 +76,7 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
     const int drawn = DrawDistance(GetOwn(event));
-    if (drawn + GetUserProgress().GetMaxLevel() + 1 > levelsOfCity || GetUserProgress().GetEOCWorld().GetUnlocked()) return false;
+    if (drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels || GetUserProgress().GetEOCWorld().GetUnlocked()) return false;
     distance.SetValue(drawn);
     return EventSetting::CanShowConfigurable(event);
 }

@@ -11,6 +11,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -101,7 +102,6 @@ void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& contex
 
 // Only what leads on counts. In front of a closed gate that is any level since the last one.
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
-    constexpr int levelsPerGate = 20;
     UserProgress& progress = GetUserProgress();
     if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
     const bool isEOC = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) != nullptr;
@@ -111,7 +111,7 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
     const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
     return level.absoluteLevelNumber == furthestNumber ||
-           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - levelsPerGate);
+           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - UsualCity::levelsPerGate);
 }
 
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {

@@ -3,6 +3,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -76,12 +77,11 @@ void UserProgress::UnlockAllProgressBelowMaxLevel() {
 
 // Cities with fewer than three gates count as if the others stood where they usually do.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isBehind) {
-    constexpr int gateCount = 3, levelsPerGate = 20;
     CollectionSetting& collection = world.GetCollection();
     int firstCollectable = 0, levelNumberBefore = 0;
-    for (int gate = 0; gate < gateCount && levelNumberBefore < city.levelCount; ++gate) {
+    for (int gate = 0; gate < UsualCity::gates && levelNumberBefore < city.levelCount; ++gate) {
         const bool exists = gate < city.GetGateCount();
-        const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * levelsPerGate;
+        const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * UsualCity::levelsPerGate;
         const int collectableCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
         if (isBehind || GetMaxLevel() >= levelNumber - 1) {
             if (gate == 0) collection.SetFirstGateClaimed(true);

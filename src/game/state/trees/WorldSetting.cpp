@@ -4,6 +4,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -69,8 +70,7 @@ int WorldSetting::GetProgressAtGateIndex() {
 }
 
 bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
-    constexpr int levelsPerGate = 20;
-    for (int level = maxLevel - maxLevel % levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
+    for (int level = maxLevel - maxLevel % UsualCity::levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
         for (const int index : city.GetAcquirableCollectablesForLevel(level)) {
             if (!collection.GetCollectables()[index].GetClaimed()) return true;
         }

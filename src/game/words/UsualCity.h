@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Corvex {
+
+// How a city is usually built. What the configuration tells of one that is shorter, or has its gates elsewhere, holds.
+struct UsualCity {
+    static constexpr int gates = 3, levelsPerGate = 20, levels = gates * levelsPerGate;
+};
+
+}  // namespace Corvex
