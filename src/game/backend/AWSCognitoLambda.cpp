@@ -34,7 +34,6 @@ REGISTER_COMPONENT(AWSCognitoLambda)
 
 namespace {
 
-constexpr int progressVersion = 2;
 constexpr const char* notReachable = "The internet is currently not reachable.";
 
 // Errors of the client itself.

@@ -66,6 +66,8 @@ public:
     template <class T>
     using List = std::vector<T>;
 
+    static constexpr int progressVersion = 2;   // of the player's state, as this client writes it
+
     // The player.
     Request GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, Callbacks<Json> callbacks);
     Request SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,

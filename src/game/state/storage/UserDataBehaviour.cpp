@@ -8,6 +8,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/ServiceRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -38,7 +39,6 @@ namespace {
 
 constexpr double secondsBetweenFileSaves = 0.5;
 constexpr double secondsBetweenRetries = 5;   // while the disk is full
-constexpr int progressVersion = 2;   // a newer client may have written the player's state in the cloud
 
 // The store that holds the whole state.
 constexpr const char* lastUsedKey = "LastUsedProgressSaveMethod";
@@ -106,7 +106,8 @@ Engine::Routine UserDataBehaviour::Start() {
 
     Try([this] { GetSettings().AddFocusEvent(); });
     isInitialized = true;
-    if (GetProgress().GetSyncedProgressVersion() > progressVersion) cloudSync->dialogs->ShowVersionUpdate();
+    const bool isFromNewerClient = GetProgress().GetSyncedProgressVersion() > AWSCognitoLambda::progressVersion;
+    if (isFromNewerClient) cloudSync->dialogs->ShowVersionUpdate();
     TimeLogger::Log("UserDataBehaviour.Load End");
 }
 
