@@ -66,4 +66,9 @@ std::optional<std::string> GameConfigBehaviour::GetCommonLoggerData() const {
 
 GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
+GameConfigurationWrapper* FindConfiguration() {
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
+    return config ? config->GetGameConfiguration() : nullptr;
+}
+
 }  // namespace Corvex

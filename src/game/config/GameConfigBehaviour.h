@@ -106,6 +106,7 @@ auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
                   : std::decay_t<std::invoke_result_t<Extract, const ConfigurationDelta&>>();
 }
 
-GameConfigurationWrapper& GetConfiguration();   // the game document of this moment
+GameConfigurationWrapper& GetConfiguration();    // the game document of this moment
+GameConfigurationWrapper* FindConfiguration();   // none without a hub
 
 }  // namespace Corvex

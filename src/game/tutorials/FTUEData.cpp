@@ -4,7 +4,6 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 namespace {
@@ -60,9 +59,9 @@ FTUEData::FTUEData() {
 }
 
 const std::vector<FTUEData::FTUETuple>& FTUEData::GetFtues() const {
-    const auto configuration = DataFramework::Find<GameConfigBehaviour>();
-    if (!configuration || !configuration->GetGameConfiguration()) return ftues;
-    for (const DynamicFtue& moved : configuration->GetGameConfiguration()->GetDynamicFtues()) {
+    const auto* configuration = FindConfiguration();
+    if (!configuration) return ftues;
+    for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
         const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
         if (found != ftues.end()) found->wLIndex = {moved.world - 1, moved.level - 1};
     }

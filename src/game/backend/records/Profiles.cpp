@@ -4,7 +4,6 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/extensions/Visible.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
@@ -34,8 +33,7 @@ std::string FacebookUserProfile::GetFacebookName() const {
 }
 
 bool IsMe(const std::string& userId) {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* document = config ? config->GetGameConfiguration() : nullptr;
+    const auto* document = FindConfiguration();
     return document && userId == document->myLinkedCognitoId;
 }
 

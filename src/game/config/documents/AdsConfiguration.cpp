@@ -14,8 +14,8 @@ namespace {
 // Banners come later than other ads.
 bool CanShow(AdType type) {
     if (type != AdType::Banner) return true;
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* minimum = config ? config->GetGameConfiguration()->GetAdsMinLevelConfiguration() : nullptr;
+    auto* document = FindConfiguration();
+    const auto* minimum = document ? document->GetAdsMinLevelConfiguration() : nullptr;
     return minimum && IPlayerFacts::Get().GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
 }
 

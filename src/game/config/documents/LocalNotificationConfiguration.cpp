@@ -8,23 +8,18 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
 template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
+
 namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-GameConfigurationWrapper* GetDocument() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration() : nullptr;
-}
-
 // What a reminder says depends on how far the player is.
 bool IsBeforeLastCity(WorldLevelIndex furthest) {
-    const auto* last = GetDocument() ? GetDocument()->GetLastCity(true) : nullptr;
+    const auto* last = FindConfiguration() ? FindConfiguration()->GetLastCity(true) : nullptr;
     return last && furthest.worldIndex < last->cityId;
 }
 
@@ -49,14 +44,14 @@ std::chrono::microseconds ToMicroseconds(double count) {
 bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     const ConditionWrapper& condition = notification.condition;
     int level = furthest.levelIndex + 1;
-    if (!condition.isCityLevel) level = GetDocument() ? GetDocument()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
+    if (!condition.isCityLevel) level = FindConfiguration() ? FindConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
     return (condition.minLevel == 0 || level >= condition.minLevel) &&
            (condition.maxLevel == 0 || level <= condition.maxLevel);
 }
 
 std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     if (!notification.isNextCityLn) return FindText(notification.locTextMessageId);
-    const auto* city = GetDocument() ? GetDocument()->GetNextCity(furthest.worldIndex) : nullptr;
+    const auto* city = FindConfiguration() ? FindConfiguration()->GetNextCity(furthest.worldIndex) : nullptr;
     const std::string cityName = city ? city->cityName : std::string();
     return FindText(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
 }

@@ -6,7 +6,6 @@
 #include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -14,11 +13,6 @@ namespace Corvex {
 using Extension::GenericEnumerableExtensions;
 
 namespace {
-
-GameConfigurationWrapper* GetDocument() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration() : nullptr;
-}
 
 struct Candidate {
     Bundle bundle;
@@ -52,7 +46,7 @@ std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefit
 bool CorvexOffer::IsImmediate() const { return type == OfferType::Immediate || type == OfferType::CityPassImmediate; }
 
 bool CorvexOffer::IsValid() const {
-    auto* document = GetDocument();
+    auto* document = FindConfiguration();
     if (!document || document->bundles.empty()) return true;
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
     const bool isValid = type && !bundleIds.empty() && std::ranges::all_of(bundleIds, exists) &&
@@ -76,7 +70,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int p
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     std::vector<StockedBundle> steps;
     for (std::size_t i = 0; i < bundleIds.size(); ++i) {
-        auto bundle = GetDocument()->GetBundleById(bundleIds[i]);
+        auto bundle = FindConfiguration()->GetBundleById(bundleIds[i]);
         if (!bundle) continue;
         StockedBundle& step = steps.emplace_back(std::move(*bundle), 1);
         if (i >= bundleConfigs.size()) continue;
@@ -90,7 +84,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
 
 // Each slot takes the bundle whose price is nearest to what the player is used to pay, and no two the same.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
-    auto* document = GetDocument();
+    auto* document = FindConfiguration();
     std::vector<Candidate> candidates;
     for (const std::string& bundleId : bundleIds) {
         auto bundle = document->GetBundleById(bundleId);

@@ -5,7 +5,6 @@
 #include "engine/core/Enum.h"
 #include "engine/core/Log.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -14,8 +13,7 @@ using Assertions::Assert;
 
 // All checks run, and once one has failed each says so too.
 bool MicroEvent::IsValid() const {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    auto* document = config ? config->GetGameConfiguration() : nullptr;
+    auto* document = FindConfiguration();
     const bool hasBundles = document && !document->bundles.empty();
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
     bool isValid = true;

@@ -6,7 +6,6 @@
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Random.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -14,11 +13,6 @@ namespace Corvex {
 using Assertions::Assert;
 
 namespace {
-
-GameConfigurationWrapper* GetDocument() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration() : nullptr;
-}
 
 void AddNew(std::vector<int>& ids, const std::vector<int>& others) {
     for (const int id : others) {
@@ -173,7 +167,7 @@ void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
 
 Bundle::PurchaseType Bundle::GetPurchaseType() const {
     Assert::IsFalse(productId.empty());
-    const auto* document = GetDocument();
+    const auto* document = FindConfiguration();
     const Product* product = document ? document->GetProductById(productId) : nullptr;
     Assert::IsNotNull(product, productId);
     if (!product) return PurchaseType::InGameCurrency;   // never free by mistake
@@ -182,7 +176,7 @@ Bundle::PurchaseType Bundle::GetPurchaseType() const {
 }
 
 int Bundle::GetItemsAmount() const {
-    const auto* document = GetDocument();
+    const auto* document = FindConfiguration();
     int amount = 0;
     for (auto& [type, count] : goods) amount += document ? document->GetGoldValue(type, count) : 0;
     return amount;
@@ -191,7 +185,7 @@ int Bundle::GetItemsAmount() const {
 // Rounded up to the next half unit of money, less a cent: 4.99 or 5.49. In whole numbers, for a price that comes out
 // even must not be rounded up.
 double Bundle::CalculateOldPrice(double goldFactor) const {
-    const auto* document = GetDocument();
+    const auto* document = FindConfiguration();
     const Product* base = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
     const int gold = document ? document->ui.shopPopup.GetAdjustedGoldByMultiplier(1) : 1;
     Assert::IsTrue(gold > 0, "gold");

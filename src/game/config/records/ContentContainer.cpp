@@ -25,11 +25,11 @@ ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = def
 ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& from) {
     if (cached) return *cached;
     cached.emplace();
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
+    auto* document = FindConfiguration();
     for (City& city : from) {
         cached->push_back(&city);
-        if (!config) continue;
-        for (City& overrider : config->GetGameConfiguration()->cityOverrider) {
+        if (!document) continue;
+        for (City& overrider : document->cityOverrider) {
             if (overrider.cityId != city.cityId || !overrider.FitsSegmentation()) continue;
             cached->back() = &overrider;
             break;

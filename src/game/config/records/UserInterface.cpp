@@ -4,18 +4,12 @@
 #include <limits>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
 using ShopProduct = UserInterface::ShopPopup::Product;
 
 namespace {
-
-GameConfigurationWrapper* GetDocument() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration() : nullptr;
-}
 
 // Who buys more often than the list is long goes on with its last entry.
 std::string GetClamped(const std::vector<std::string>& ids, int count) {
@@ -36,7 +30,7 @@ ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundle
 }  // namespace
 
 std::optional<Bundle> ShopProduct::GetBundle() const {
-    auto* document = GetDocument();
+    auto* document = FindConfiguration();
     return document ? document->GetBundleById(bundleId) : std::nullopt;
 }
 
@@ -76,7 +70,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
 }
 
 const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
-    auto* document = GetDocument();
+    auto* document = FindConfiguration();
     const Corvex::Product* base = nullptr;
     int leastGold = 0;
     for (const ShopProduct* entry : GetProducts()) {

@@ -1,13 +1,12 @@
 #include "game/config/segmentation/Segmentable.h"
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
 const SegmentationData* Segmentable::GetSegmentation() const {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration()->GetSegmentationDataById(segmentationId) : nullptr;
+    auto* document = FindConfiguration();
+    return document ? document->GetSegmentationDataById(segmentationId) : nullptr;
 }
 
 // Who names a rule that doesn't exist is meant for nobody. What already runs goes on, for it may be any version's.

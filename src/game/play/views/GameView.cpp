@@ -194,9 +194,9 @@ void GameView::SetSetData(TileSetRef setData) {
 }
 
 void GameView::SetTileSetTo(int tileSetId) {
-    const auto configuration = DataFramework::Find<GameConfigBehaviour>();
+    auto* configuration = FindConfiguration();
     if (!configuration) return;
-    const RuntimeTileSetAddressable tileSet(configuration->GetGameConfiguration()->GetTileSetName(tileSetId));
+    const RuntimeTileSetAddressable tileSet(configuration->GetTileSetName(tileSetId));
     const auto show = [view = Handle(this)](TileSetRef data) {
         if (view) view->SetSetData(std::move(data));
     };
@@ -224,8 +224,7 @@ void GameView::SetActivePauseMode(bool active) {
 }
 
 std::string GameView::FindBackground(bool isOfTileSet) {
-    const auto behaviour = DataFramework::Find<GameConfigBehaviour>();
-    auto* configuration = behaviour ? behaviour->GetGameConfiguration() : nullptr;
+    auto* configuration = FindConfiguration();
     if (!configuration) return "";
     if (isOfTileSet) return TileSetAddressable(configuration->GetSelectedTileSetName()).GetTileSetBackgroundTemplateAddress();
     const CityAddressable city(configuration->GetSelectedCityName());

@@ -37,11 +37,6 @@ namespace {
 
 constexpr std::size_t mostOwedDeeds = 50;
 
-GameConfigurationWrapper* FindConfiguration() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetGameConfiguration() : nullptr;
-}
-
 void CheckMembers(const Clubs::PrivateClubProfile& club) {
     for (const auto& member : club.clubMembers) {
         Assertions::Assert::IsFalse(member.userId.empty(),
