@@ -2,14 +2,12 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/ScreenObserver.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
 
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(PopUpImmediateOffer)
 
@@ -30,11 +28,6 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
     if (isFilled) return offer;
     offer.End();
     return nullptr;
-}
-
-void PopUpImmediateOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
-    PopupBaseOffer::HandlePurchaseSuccess(product, result);
-    Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {

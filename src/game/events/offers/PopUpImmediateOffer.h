@@ -16,12 +16,10 @@ public:
 
 protected:
     void UpdatePopup(const PopupData& newData) override;
-    void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
     void HandlePurchaseFail(const IStore::Product* product) override;
 
 private:
-    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle);
-
     std::shared_ptr<ImmediateOfferData> immediateData;
 };
 

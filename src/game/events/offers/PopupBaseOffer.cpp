@@ -11,6 +11,7 @@
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/IUpdatableContent.h"
 #include "game/events/offers/SkinnableText.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
@@ -28,6 +29,7 @@ namespace Corvex::Zuzivaz {
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using Assertions::Assert;
+using CommandLibrary::Commands;
 using Engine::SceneObject;
 using Extension::DateTimeExtension;
 using Offers::BaseOfferGroup;
@@ -132,6 +134,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
     if (data->onBoughtAction) data->onBoughtAction(offer.oneTimeOffer || setting.IsSoldOut());
     wasPurchased = true;
     PopupPurchaseBase::HandlePurchaseSuccess(product, result);
+    Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 
 // --- Closing

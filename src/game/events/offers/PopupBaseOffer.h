@@ -33,11 +33,11 @@ protected:
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
     void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
-    // Counts what was bought, and tells who opened the popup. The concrete popups show it, and then call AfterAnimation.
+    // Counts what was bought, tells who opened the popup, and shows it.
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    virtual CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) = 0;   // which begins with this:
 
-
-    // What a purchase opens is being shown. However that ends, the player may go on then.
+    // What was bought is being shown. However that ends, the player may go on then.
     class Showing {
     public:
         explicit Showing(PopupBaseOffer& popup) : popup(popup) {}

@@ -119,11 +119,6 @@ void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
                                                                : LadderOfferScrollTiersHigh);
 }
 
-void PopupLadderOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
-    PopupBaseOffer::HandlePurchaseSuccess(product, result);
-    Commands::RunOn(ShowPurchase(result.bundle), *this);
-}
-
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     scrollView->isVertical = false;
@@ -188,11 +183,6 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const
     const auto& groups = GetOfferGroups();
     const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
     return open == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(open->Get());
-}
-
-void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
-    PopupBaseOffer::HandlePurchaseSuccess(product, result);
-    Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {

@@ -20,13 +20,12 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
     std::string GetDefaultHeader() const override { return "ladderOffer_banner"; }
-    void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
 
 private:
     using Group = Engine::Handle<Offers::BaseOfferGroup>;
 
     CommandLibrary::CommandEnumerator ShowWhereItStands();
-    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle);
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
     Group FindOpenGroup() const;   // the last that is unlocked
@@ -47,10 +46,9 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
     std::string GetDefaultHeader() const override { return "pageLadder_title"; }
-    void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
 
 private:
-    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle);
     void RefreshPanels();
     Engine::Handle<Offers::PageLadderOfferGroup> FindOpenGroup() const;
 

@@ -4,12 +4,10 @@
 #include "engine/scene/Fields.h"
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/SkinnableText.h"
-#include "game/foundation/commands/Commands.h"
 
 namespace Corvex::Zuzivaz {
 
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(PopupStandardOffer)
 
@@ -24,11 +22,6 @@ const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::G
 
 void PopupStandardOffer::LoadAddressableAssets() {
     ShowSkinPicture(offerImage, GetContent<StandardOfferAddressable>()->GetOfferPopupSpriteAddress());
-}
-
-void PopupStandardOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
-    PopupBaseOffer::HandlePurchaseSuccess(product, result);
-    Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 
 // What was free invites to look at the rest.

@@ -12,11 +12,9 @@ public:
 protected:
     const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const override;
     void LoadAddressableAssets() override;
-    void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
 
 private:
-    CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle);
-
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Offers::BundleCustomSkinComposition> severalComposition;   // bundles in one popup
 };
