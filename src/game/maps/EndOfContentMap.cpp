@@ -25,6 +25,7 @@ namespace Corvex {
 
 using Popup::PopupManager;
 using Zuzivaz::AllLevelsData;
+using Zuzivaz::EOCTournament;
 
 REGISTER_COMPONENT(EndOfContentMap)
 
@@ -33,9 +34,6 @@ namespace {
 constexpr int retries = 3;
 
 EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
-TournamentHandler& GetTournament() {
-    return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
-}
 
 // From here on the player takes part in the tournament of this week, and sees its ranks.
 void Follow(TournamentHandler& tournament) {
@@ -55,7 +53,7 @@ void EndOfContentMap::OnCreate() {
 }
 
 void EndOfContentMap::SetShown(bool isShown) {
-    if (isShown) Follow(GetTournament());
+    if (isShown) Follow(EOCTournament::Get());
     eocContentGO->SetActive(isShown);
     for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
     if (const auto& bar = BottomUi::GetInstance()) bar->GetElement<PageMaps>()->SetSprites(isShown ? eocIconSprites : mapIconSprites);
@@ -98,7 +96,7 @@ void EndOfContentMap::ShowButton() {
         .isMarkedHard = level && level->IsMarkedHard(),
         .levelIndex = index,
         .levelNumber = index + 1,
-        .isTournamentEnded = GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId(),
+        .isTournamentEnded = GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId(),
         .eocLevelReady = level != nullptr,
         .isLastWorldCompleted = true,
     });
@@ -116,7 +114,7 @@ void EndOfContentMap::BeginAnew() {
 
 void EndOfContentMap::Play() {
     if (isLoading) return;
-    if (GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId()) {   // a new one has begun
+    if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new one has begun
         TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
         Follow(tournament);
         tournament.requiresRefresh = true;
@@ -133,8 +131,8 @@ void EndOfContentMap::Play() {
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
-        context->difficultyFactor = Zuzivaz::EOCTournament::GetDifficulty();
-        context->tournamentId = GetTournament().GetCurrentId();
+        context->difficultyFactor = EOCTournament::GetDifficulty();
+        context->tournamentId = EOCTournament::Get().GetCurrentId();
         return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, false);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());

@@ -17,6 +17,7 @@
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
+#include "sdk/common/extensions/Bytes.h"
 
 namespace Corvex {
 
@@ -26,6 +27,7 @@ using CheckpointAction = AnalyticsProgressCheckpointData::Actions;
 using Engine::Files;
 using Engine::Json;
 using Extension::JsonExtension;
+using Vantor::CommonSdk::IsGuid;
 
 namespace {
 
@@ -34,16 +36,8 @@ namespace fs = std::filesystem;
 fs::path GetFilePath() { return Files::GetDataFolder() / "data.json"; }
 fs::path GetFormer(fs::path path) { return path.replace_filename("data.former.json"); }
 
+// Of a GUID alone: the backend names checkpoints too, and a name must not become a path.
 std::string GetCheckpointName(const std::string& guid) { return "data_" + guid + ".json"; }
-
-// The backend names checkpoints too, and a name must not become a path.
-bool IsGuid(std::string_view text) {
-    constexpr std::string_view form = "00000000-0000-0000-0000-000000000000";
-    const auto fits = [](char letter, char place) {
-        return place == '-' ? letter == '-' : std::isxdigit(static_cast<unsigned char>(letter)) != 0;
-    };
-    return std::ranges::equal(text, form, fits);
-}
 
 // {"Content": enciphered {"gzip": the packed state}}
 std::string Encode(const Json& state) {

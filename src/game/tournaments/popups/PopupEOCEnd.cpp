@@ -11,8 +11,8 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/eoc/EOCTournament.h"
 #include "game/tournaments/eoc/PopupHallOfFame.h"
-#include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -21,12 +21,6 @@ using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupEOCEnd)
-
-namespace {
-
-std::string DescribeScore(int score) { return SpriteAssetExtensions::AsAssetString(score, SpriteAsset::EOCScore, true); }
-
-}  // namespace
 
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -55,11 +49,11 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     winnerClubBadge->GetObject().SetActive(true);
     winnerClubBadge->SetClubProfile(data->winner.clubProfile ? &*data->winner.clubProfile : nullptr, true);
     winnerNameText->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(data->winner));
-    winnerScoreText->SetText(DescribeScore(data->winner.score));
+    winnerScoreText->SetText(EOCTournament::DescribeScore(data->winner.score));
     ownImage->SetMyProfile();
     ownEntryRank->SetText(Translate("pu_eocEnd_rank", data->rank + 1));
     ownEntryRank->GetObject().SetActive(data->rank >= 0);
-    ownScoreText->SetText(DescribeScore(data->score));
+    ownScoreText->SetText(EOCTournament::DescribeScore(data->score));
     congratulationsBanner->SetActive(isWinner);
     claimRewardsButton->SetInteractable(true);
 }
