@@ -212,7 +212,7 @@ void KeptPicture::FindAreas() {
         for (auto from = std::find(begin, end, 1); from != end;) {
             const auto to = std::find(from, end, 0);
             const Gpu::Area area = {static_cast<int>(from - begin) * cellSize, row * cellSize,
-                               static_cast<int>(to - from) * cellSize, cellSize};
+                                    static_cast<int>(to - from) * cellSize, cellSize};
             const auto below = std::ranges::find_if(areas, [&](const Gpu::Area& each) {
                 return each.x == area.x && each.width == area.width && each.y + each.height == area.y;
             });

@@ -56,7 +56,7 @@ void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::
 }
 
 void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::string& text,
-                               std::function<void(bool)> answered) {
+                                       std::function<void(bool)> answered) {
     Zuzivaz::YesNoData data;
     data.locaIdHeader = headerKey;
     data.localizedOverrideText = text;

@@ -108,7 +108,7 @@ void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> an
     IAdNetwork::instance->Load(
         type, unit, MakeRequest(),
         OnMainThread([this, load = Begin(), answer = std::move(answer)](const std::shared_ptr<IAd>& probed,
-                                                                       const std::string&) {
+                                                                        const std::string&) {
             if (probed) probed->Destroy();
             if (!Ends(load)) return;
             answer(probed != nullptr);

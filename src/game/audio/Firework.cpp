@@ -3,8 +3,8 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/audio/AudioController.h"
+#include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
 

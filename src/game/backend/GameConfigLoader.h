@@ -14,8 +14,7 @@ namespace Corvex {
 class GameConfigBehaviour;
 
 // Asks the backend for the documents, when the player's state is there and whenever he comes back, and gives each to its
-// holder. The answer also tells whether this version of the
-// game may still be played.
+// holder. The answer also tells whether this version of the game may still be played.
 class GameConfigLoader : public Engine::Component {
 public:
     enum class VersionStatus { Running, RunningButNewVersionAvailable, Deprecated, NotLiveYet, Maintenance = 21 };

@@ -31,11 +31,11 @@ public:
 
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
-
     using Show = CommandLibrary::CommandFactory;
+
     virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // a test breaks some
     void OnCreate() override;
-    void OnDestroy() override { runs = {}; }                            // each holds this component
+    void OnDestroy() override { runs = {}; }   // each holds this component
 
 private:
     struct Step {

@@ -170,14 +170,14 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     powerUpManager->Reset();
     powerUpManager->InitPowerUps(*currentLevel);
 
-    model =
-        std::make_shared<GameModel>(*currentLevel, BoardOptions{
-                                                       .seed = seed.seed,
-                                                       .modifiedSeed = choice.isModified,
-                                                       .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
-                                                       .boosters = boosts,
-                                                       .watermarkCount = levelContext->waterMarkCount,
-                                                   });
+    const BoardOptions options = {
+        .seed = seed.seed,
+        .modifiedSeed = choice.isModified,
+        .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
+        .boosters = boosts,
+        .watermarkCount = levelContext->waterMarkCount,
+    };
+    model = std::make_shared<GameModel>(*currentLevel, options);
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 

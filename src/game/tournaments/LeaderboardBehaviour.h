@@ -28,7 +28,7 @@ public:
     TournamentHandler& GetSuitableTournament(SharedLeagueTypes sharedLeague);
 
     void CheckTournaments();                 // which starts and ends the player has still to see
-    CommandEnumerator ShowPusWhenAllowed();  // those, and the lesson that follows
+    CommandEnumerator ShowPusWhenAllowed();  // and shows him those
 
     RankingUserProfile GetMyRankingEntry() override;
 

@@ -64,7 +64,7 @@ Engine::Routine Delete() {
 
     const auto isTold = Expect<bool>();
     DataFramework::Get<HelpshiftBehaviour>()->ShowDeleteAccountConversation([isTold] { *isTold = true; },
-                                                                           [isTold] { *isTold = false; });
+                                                                            [isTold] { *isTold = false; });
     co_await Engine::Until{[isTold] { return isTold->has_value(); }};
     if (!**isTold) co_return;
 

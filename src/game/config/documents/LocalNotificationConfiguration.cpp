@@ -86,8 +86,7 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
 }
 
 // One of those with the lowest priority number, by chance.
-const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer,
-                                                                       WorldLevelIndex furthest) const {
+const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {
         if (std::ranges::find(notification.timerIDs, timer.id) == notification.timerIDs.end()) continue;

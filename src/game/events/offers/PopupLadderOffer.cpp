@@ -235,7 +235,8 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
     const auto close = [this] { ClosePU(); };
-    Commands::RunOn(Commands::Sequence(PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift}), Commands::Do(close)), *this);
+    auto gift = PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift});
+    Commands::RunOn(Commands::Sequence(std::move(gift), Commands::Do(close)), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,7 +1,7 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 
-#include <charconv>
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <limits>
 #include <stdexcept>

@@ -139,8 +139,7 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
         } else if (keyKind == KeyKind::Position) {
             keys.push_back(Engine::ReadText(member.value()));
         } else {
-            Extension::GenericEnumerableExtensions::AddMultiple(keys,
-                                                               ReadKeys(Json::parse(Engine::ReadText(member.value()))));
+            Extension::GenericEnumerableExtensions::AddMultiple(keys, ReadKeys(Json::parse(Engine::ReadText(member.value()))));
         }
     }
     if (keyKind == KeyKind::Name) return keys;

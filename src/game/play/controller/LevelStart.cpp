@@ -94,8 +94,8 @@ CommandEnumerator LevelStart::ShowBoard() {
     controller->ShowBannerAd();
     controller->GetGameUI()->InterfaceShow();
     GameView& view = *controller->GetView();
-    view.Init(
-        *controller, controller->GetModel(), true, [self = Engine::Hold(this)] { self->OnTilesMovedIn(); }, false);
+    const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
+    view.Init(*controller, controller->GetModel(), true, onMovedIn, false);
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
     controller->ZoomToBoard(true);
@@ -164,8 +164,7 @@ CommandEnumerator LevelStart::PlayStorm() {
 
 CommandEnumerator LevelStart::PlayLuckyStreak() {
     const auto& animator = controller->GetScene().luckyStreakAnimator;
-    const int level =
-        GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel();
+    const int level = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel();
     animator->GetObject().SetActive(true);
     animator->Play(fmt::format("LuckyStreakGift{}", level));
     co_yield Commands::WaitForSeconds(luckyStreakDuration);

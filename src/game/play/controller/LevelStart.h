@@ -18,9 +18,7 @@ public:
 
     void Begin();
     void Stop() { intro = nullptr; }   // he leaves
-    std::optional<int> GetSnowGlobeRetryCount() const {
-        return snowGlobeRetryCount;
-    }   // as long as a first win is worth more
+    std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }   // as long as a first win is worth more
 
 private:
     std::optional<int> FindSnowGlobeRetryCount() const;

@@ -178,16 +178,12 @@ void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result, bool isFir
     controller->IncreaseProgress(ChallengeType::Teddies, 1);
     if (isFirstTeddy) controller->Enqueue(Commands::WaitForSeconds(FreeTeddyTilePreWaitDuration));
     const auto view = controller->FindTileView<TeddyTileView>(*result.tile);
-    if (view)
-        PlayLeaving(
-            *view, [view] { return view->ShowTeddyEffect(); }, result.score);
+    if (view) PlayLeaving(*view, [view] { return view->ShowTeddyEffect(); }, result.score);
 }
 
 void MovePlayback::PlayFreeDartedResult(const FreeDartResult& result) {
     const auto view = controller->FindTileView(*result.tile);
-    if (view)
-        PlayLeaving(
-            *view, [view] { return view->ShowDartedTileEffect(); }, result.score);
+    if (view) PlayLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
 }
 
 void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
@@ -204,17 +200,13 @@ void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result, bool
     if (isFirstLuggage) controller->Enqueue(Commands::WaitForSeconds(FreeLuggageTilePreWaitDuration));
     const auto view = controller->FindTileView<LuggageTileView>(*result.tile);
     const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile);
-    if (view)
-        PlayLeaving(
-            *view, [view, trunk] { return view->ShowLuggageEffect(trunk); }, result.score);
+    if (view) PlayLeaving(*view, [view, trunk] { return view->ShowLuggageEffect(trunk); }, result.score);
 }
 
 void MovePlayback::PlayCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, 1);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    if (view)
-        PlayLeaving(
-            *view, [view] { return view->CloseTrunkAndDisappear(view); }, result.score);
+    if (view) PlayLeaving(*view, [view] { return view->CloseTrunkAndDisappear(view); }, result.score);
 }
 
 void MovePlayback::PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score) {

@@ -12,8 +12,8 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/events/OOMWithExtraBoosterManager.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -49,6 +49,8 @@ REGISTER_COMPONENT(PopupContinueNoShuffle)
 
 namespace {
 
+constexpr float offersHeight = 390;   // with the terms below them
+
 struct Look {
     SpecialType type;
     const char* picture;
@@ -56,8 +58,6 @@ struct Look {
     const char* text;
     PopupShopReason reason;
 };
-constexpr float offersHeight = 390;   // with the terms below them
-
 constexpr Look looks[] = {
     {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
     {SpecialType::Shuffle, "level/continue_shuffle", "game_outOfMoves", "ftue_continue_shuffle", PopupShopReason::ContinueShuffle},

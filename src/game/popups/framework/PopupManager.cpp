@@ -29,8 +29,8 @@
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/Toast.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/friends/FBFriendsRanking.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/tutorials/FTUEManager.h"
@@ -287,8 +287,7 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     const auto loadOwnAssets = [=] {
         if (!Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
     };
-    DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(),
-                                                                 loadOwnAssets);
+    DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(), loadOwnAssets);
     const double limit = Engine::Clock::GetUnscaledTime() + longestLoading;
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
 }

@@ -1,8 +1,8 @@
 #include "game/popups/messages/PopupGetMoreStars.h"
 
 #include "engine/graphics/Camera.h"
-#include "engine/scene/Fields.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/extensions/Translation.h"
 

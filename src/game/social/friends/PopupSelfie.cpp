@@ -19,8 +19,8 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
+#include "game/popups/messages/PopupMessage.h"
 
 namespace Corvex::Zuzivaz {
 

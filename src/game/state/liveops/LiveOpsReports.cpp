@@ -232,7 +232,7 @@ void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConf
 }
 
 AnalyticsCorvexEventConfigurationData LiveOpsReports::DescribeStart(const CorvexConfigurable& event, EventSetting& setting,
-                                                                   Placements placement, const std::string& reason) {
+                                                                    Placements placement, const std::string& reason) {
     AnalyticsCorvexEventConfigurationData record;
     Describe(record, event, setting, placement, reason);
     record.SetStartTimestamp(setting.GetStartedTimestamp().GetValue())

@@ -91,7 +91,8 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           Holds(rule.countries, document.country, false) && (!rule.clubs || rule.clubs->Matches(false, player.GetSettings().GetClubSettings().GetClubId())) &&
+           Holds(rule.countries, document.country, false) &&
+           (!rule.clubs || rule.clubs->Matches(false, player.GetSettings().GetClubSettings().GetClubId())) &&
            (!rule.orbixs || rule.orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
 }

@@ -20,7 +20,7 @@ std::string CurrencyStringFormatter::Write(double price, const Separators& separ
 }
 
 std::optional<CurrencyStringFormatter::Separators> CurrencyStringFormatter::Find(double price,
-                                                                                const std::string& localizedPrice) {
+                                                                                 const std::string& localizedPrice) {
     const auto fits = [&](const Separators& tried) {
         const std::string text = Write(price, tried);
         return !text.empty() && localizedPrice.find(text) != localizedPrice.npos;

@@ -281,7 +281,8 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
         setting.showEndProcess = false;
         setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
     };
-    if (co_yield GetPopups().ShowUnasked<MiniTournamentEndPU>(data)) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
+    const bool isSeen = co_yield GetPopups().ShowUnasked<MiniTournamentEndPU>(data);
+    if (isSeen) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
 }
 
 }  // namespace Corvex

@@ -50,8 +50,8 @@ constexpr float friendsAbove = 215;
 void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform,
-             souvenirsContainer, tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
-             boosters, luckyStreakFrame, boosterForVideo, adButton, look, ranking);
+             souvenirsContainer, tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars,
+             collectableIndicators, goalIndicators, boosters, luckyStreakFrame, boosterForVideo, adButton, look, ranking);
 }
 
 void PopupPlay::OnCreate() {
