@@ -88,6 +88,7 @@ TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
     Pass(1);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
     Engine::World::Get().SetFocus(true);
+    EXPECT_TRUE(StepUntil([] { return !EventNews::IsComebackAwaited(); }, 1));
     Commands::RunOn(EventNews::AttemptComeback(), PopupManager::GetInstance());
     WaitForGift();
 }
