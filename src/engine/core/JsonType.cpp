@@ -1,5 +1,7 @@
 #include "engine/core/JsonType.h"
 
+#include <charconv>
+
 #include <fmt/format.h>
 
 namespace Engine {
@@ -175,6 +177,11 @@ const Json& CheckType(const Json& json, Json::value_t type) {
     throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
 }
 
-Json WriteFloat(float value) { return Json::parse(fmt::format("{:#}", value), nullptr, false); }
+Json WriteFloat(float value) {
+    const std::string text = fmt::format("{}", value);
+    double written = 0;
+    std::from_chars(text.data(), text.data() + text.size(), written);
+    return written;
+}
 
 }  // namespace Engine

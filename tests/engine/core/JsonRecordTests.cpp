@@ -93,6 +93,14 @@ TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {
               R"({"good":2,"prices":[{"gold":0,"factor":2.0}],"amounts":{"Hearts":1}})");
 }
 
+TEST(JsonRecord, EachFloatIsWrittenAsWhatCanBeRead) {   // a document with one that can't is lost as a whole
+    for (const float value : {0.1f, 2.0f, 0.00001f, 3e-10f, 1e16f, 1e30f, -1e16f}) {
+        const std::string text = ToJson(value).dump();
+        EXPECT_EQ(FromJson<float>(Json::parse(text, nullptr, false)), value) << text;
+    }
+    EXPECT_EQ(ToJson(std::numeric_limits<float>::infinity()).dump(), "null");
+}
+
 TEST(JsonRecord, DurationsAreNumbersAndSomeEnumerationsAreWrittenByName) {
     const auto lamp = FromJson<Lamp>({{"delay", -1500}, {"shade", 1}});
     EXPECT_EQ(lamp.delay, std::chrono::milliseconds(-1500));
