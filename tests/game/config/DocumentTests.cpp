@@ -57,6 +57,11 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         {R"({"country": "ES"})", "PT", "configuration without \"core\""},
         {R"({"country": "ES", "core": {}})", "PT", "configuration without cities"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "configuration without cities"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"gates": [{"levelNumber": 20}]}]}})", "PT", "level 20 of 0"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 6, "gates": [{"levelNumber": 20}]}]}})", "PT",
+         "level 20 of 6"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [
+            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": -1}]}]}})", "PT", "for -1 souvenirs"},
         {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
         {"{", "PT", "failed to load json"},
         {"null", "", "null configuration"},

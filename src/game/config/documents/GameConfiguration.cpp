@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include <fmt/format.h>
+
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/config/documents/Encryption.h"
@@ -10,6 +12,22 @@
 namespace Corvex {
 
 template class BaseConfiguration<GameConfigurationWrapper>;
+
+namespace {
+
+// With a level count or a gate that was mistyped, players would lose their place, or never see their map.
+void CheckCities(const std::vector<ContentContainer::City>& cities) {
+    for (const auto& city : cities) {
+        for (const auto& gate : city.gates) {
+            const bool isBehindLevel = 1 <= gate.levelNumber && gate.levelNumber <= city.levelCount;
+            if (isBehindLevel && gate.usedCollectablesAmount >= 0) continue;
+            throw std::runtime_error(fmt::format("the city {} has a gate behind level {} of {} for {} souvenirs.", city.cityName,
+                                                 gate.levelNumber, city.levelCount, gate.usedCollectablesAmount));
+        }
+    }
+}
+
+}  // namespace
 
 void GameConfiguration::LoadBaseConfig() {
     const auto json = Encryption::GetCheckedJsonData("gameConfiguration");
@@ -39,6 +57,9 @@ void GameConfiguration::Check(const GameConfigurationWrapper& fresh) const {
     if (!fresh.core) throw std::runtime_error("configuration without \"core\".");
     const bool hasCities = fresh.contentContainer && !fresh.contentContainer->cities.empty();
     if (!hasCities) throw std::runtime_error("configuration without cities.");
+    CheckCities(fresh.contentContainer->cities);
+    CheckCities(fresh.contentContainer->shortCities);
+    CheckCities(fresh.cityOverrider);
 }
 
 void GameConfiguration::SaveToPrefs() {
