@@ -57,6 +57,14 @@ TEST_F(UserProgressTest, AnEventThatFailsTakesNoLevelFromTheOthers) {
     EXPECT_EQ(heard, 1);
 }
 
+TEST_F(UserProgressTest, ALevelGivesASouvenirWhereTheConfigurationHasForgottenHowMany) {
+    CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
+    ContentContainer::City city = *GetProgress().GetWorld(1).GetCity();
+    city.gates[0].hitList.clear();
+    EXPECT_EQ(collection.GetCollectables(city, 1, 3, 0, {}).size(), 1u);
+    EXPECT_TRUE(collection.GetCollectables(city, 1, 25, 1, {}).empty());   // behind its only gate
+}
+
 TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
     UserProgress& progress = GetProgress();
     EXPECT_TRUE(GetLevel(0, 0).GetUnlocked());

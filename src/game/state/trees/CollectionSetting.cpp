@@ -97,7 +97,9 @@ int CollectionSetting::TakePosition(Setting<int>& position, int length) {
     return taken;
 }
 
+// Where the configuration has forgotten how many, a level gives one: its gifts must not fail for that.
 int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
+    if (gateIndex >= city.GetGateCount() || city.GetHitListForGate(gateIndex).empty()) return 1;
     const auto& hitList = city.GetHitListForGate(gateIndex);
     return hitList.at(TakePosition(gateListPos, static_cast<int>(hitList.size())));
 }
