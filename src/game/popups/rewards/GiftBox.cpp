@@ -85,9 +85,15 @@ struct Portion {
 constexpr Portion countPortions[] = {{1000, 500}, {100, 50}, {10, 5}, {5, 3}, {0, 1}};
 constexpr Portion goldPortions[] = {{1000, 1000}, {100, 100}, {10, 10}, {0, 1}};
 
+constexpr std::size_t mostItems = 200;   // the last one takes the rest: a mistyped gift must not stand still for all its items
+
 std::vector<int> Split(int count, std::span<const Portion> portions) {
     std::vector<int> amounts;
     while (count > 0) {
+        if (amounts.size() + 1 == mostItems) {
+            amounts.push_back(count);
+            break;
+        }
         const auto portion = std::ranges::find_if(portions, [=](const Portion& each) { return count > each.rest; });
         amounts.push_back(portion->amount);
         count -= portion->amount;

@@ -21,6 +21,7 @@ TEST(GiftBox, LetsFewLargePiecesFlyBeforeManySmallOnes) {
     EXPECT_EQ(GiftBox::SplitGold(101), (Amounts{100, 1}));
     EXPECT_EQ(GiftBox::SplitGold(100).size(), 19u);
     EXPECT_EQ(GiftBox::SplitGold(5000).size(), 32u);
+    EXPECT_EQ(GiftBox::SplitGold(2'000'000'000).size(), 200u);
 }
 
 class GiftEffectTest : public Popup::PopupTest {
