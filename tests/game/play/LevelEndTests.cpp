@@ -341,6 +341,17 @@ TEST(LosingContentArea, StandsInTwoRowsFromFiveOn) {
     }
 }
 
+TEST_F(LevelEndTest, WhoIsAskedWhetherHeWantsToLeaveLosesNoTime) {
+    StartTimed();
+    Step(0.5);
+    controller->OnGoogleBackButtonPressed();
+    WaitForPopup("PopupAbortLevel");
+    Step(5);
+    EXPECT_GT(GetModel().GetTimedSecondsLeft(), 1);
+    TapPopup("Panel/No");
+    WaitForPopup("PopupContinue");   // the clock runs on
+}
+
 // Leaving right away is no attempt that makes the level easier.
 TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
     for (const int matches : {1, 2}) {

@@ -307,6 +307,12 @@ void LevelEnd::ShowLevelQuitWarning() {
         if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
     };
+    if (!controller->IsFrozen()) {   // else he comes from the pause, or has yet to begin
+        controller->FreezeTime();
+        data.onClose = [self = Engine::Handle(this)] {
+            if (self && !self->lostTriggered) self->controller->UnfreezeTime();
+        };
+    }
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
 }
 

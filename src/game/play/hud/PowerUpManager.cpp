@@ -137,8 +137,12 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
     MessageData data;
     data.uniqueMessage = message;
     data.messageType = PopupMessageType::Notice;
-    data.afterClose = [self = Engine::Handle(this)] {
-        if (self) self->infoPuOpen = false;
+    const bool stopsTime = !gameController->IsFrozen();
+    if (stopsTime) gameController->FreezeTime();
+    data.afterClose = [self = Engine::Handle(this), stopsTime] {
+        if (!self) return;
+        self->infoPuOpen = false;
+        if (stopsTime) self->gameController->UnfreezeTime();
     };
     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
 }
