@@ -47,6 +47,8 @@ void SendHeart(const Account& sender, const std::string& from, Account& to, cons
 }
 
 void LetFriendsWrite(Account& to, const std::string& facebookId) {
+    const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
+    std::erase_if(to.letters, [=](const Account::Letter& letter) { return letter.id.starts_with("ask ") && letter.from < weekAgo; });
     const Person* player = People::Find(facebookId);
     if (!player) return;
     std::vector<std::string> friends = player->friends;

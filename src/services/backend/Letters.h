@@ -16,6 +16,7 @@ void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std
 void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId);
 
 // The friends of who is logged in at Facebook play, too: each day one of them asks for a life, and another sends one.
+// Who got no answer in a week doesn't wait for it any more.
 void LetFriendsWrite(Account& to, const std::string& facebookId);
 
 std::string GetFacebookLogin(const std::string& id);   // as the backend's state knows it

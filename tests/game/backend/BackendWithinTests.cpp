@@ -179,6 +179,19 @@ TEST_F(BackendWithinTest, AFriendWhoAsksForALifeGetsItWhateverElseHeWasSent) {
     }
 }
 
+TEST_F(BackendWithinTest, WhoAnswersNoFriendIsAskedByThoseOfTheWeek) {
+    TrustTokens();
+    Login("phone", Facebook, "lena");
+    std::ptrdiff_t questions = 0;
+    for (int day = 0; day < 20; ++day) {
+        Engine::Clock::Advance(24 * 3600);
+        const Json inbox = Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
+        questions = std::ranges::count_if(inbox["unclaimedRequests"], [](const Json& letter) { return letter.value("requestType", -1) == 0; });
+    }
+    EXPECT_GE(questions, 7);
+    EXPECT_LE(questions, 8);
+}
+
 TEST_F(BackendWithinTest, PhonesThatAreOpenAtOnceWorkOnWhatIsThere) {
     Services::Backend other;
     const auto getGifts = [&](const char* phone) { return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]; };
