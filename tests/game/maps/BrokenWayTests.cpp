@@ -26,7 +26,7 @@ class BrokenWayTest : public MapTest {
 protected:
     ~BrokenWayTest() override { Commands::beforeStep = nullptr; }
 
-    void ExpectWayToMap(int failing) {
+    void ExpectWayToMap(int failing = -1) {   // none
         int steps = 0;
         Commands::beforeStep = [&](const auto&) {
             if (steps++ == failing) throw std::runtime_error("on purpose");
@@ -63,6 +63,10 @@ protected:
         GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::AbortNoMoves);
         board.GetLevelStarter()->LeaveLevel(LeaveLevelType::AbortNoMoves, {});
     }
+    static void Spoil(Zuzivaz::LevelData& level) {   // a tile without a partner makes no board
+        level.specialDefinition = {};
+        level.tileData.resize(1);
+    }
     template <class Page>
     static void Select() {
         BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<Page>());
@@ -90,6 +94,44 @@ TEST_F(BrokenWayTest, IntoALevelLeadsToAMapAndCostsNothing) {
         EXPECT_TRUE(streak.IsOnLuckyStreak()) << "step " << step;
         EXPECT_EQ(consumables.GetHearts(), hearts) << "step " << step;
     }
+}
+
+TEST_F(BrokenWayTest, BackIntoALostLevelWithoutABoardCostsNothing) {
+    Reach({0, 30});
+    OpenMap();
+    Setting<int>& bombs = *GetPlayer().GetConsumables().GetGoodSetting(GoodType::BoostBombs);
+    bombs.SetValue(1);
+    TapLevel(30);
+    GetBoard().QuitLevel();
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupFail"; });
+    Step(1);
+    TapPopup("Panel/Retry");
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Step(1);
+    TapPopup("Panel/Boosters/Slots/Bomb");
+    Step(0.5);
+    const int hearts = GetPlayer().GetConsumables().GetHearts();
+    Spoil(*GetBoard().GetCurrentLevel());
+    TapPlay();
+    StepUntil(&ZuzivazSceneManager::IsNull);
+    ExpectWayToMap();
+    EXPECT_EQ(bombs.GetValue(), 1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), hearts);
+}
+
+TEST_F(BrokenWayTest, IntoATileSetsLevelWithoutABoardUsesNoneUp) {
+    Reach({0, 45});
+    GetProgress().Repair();
+    OpenMap();
+    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    event.SetCachedLevelWorldLevelIndex({0, 1});
+    Select<PageEvents>();
+    TapOn(*Engine::World::Get().FindComponent<Zuzivaz::TileSetEventItem>(true)->GetPlayButton());
+    Spoil(*map->GetButton(1)->GetData());
+    TapPlay();
+    ExpectWayToMap();
+    EXPECT_EQ(event.GetLevelsPlayedInSession(), 0);
+    EXPECT_NE(event.GetCachedLevelWorldLevelIndex(), WorldLevelIndex(0, 1)) << "or he would never play another";
 }
 
 TEST_F(BrokenWayTest, BetweenCitiesLeadsToAMap) {

@@ -60,7 +60,11 @@ void LevelStart::Cancel() {
         playingStartAnim = false;
         return;
     }
-    PreLevelBoosters::GiveBack(*controller->GetCurrentLevel(), *controller->GetLevelContext());
+    GiveUp(*controller->GetCurrentLevel(), *controller->GetLevelContext());
+}
+
+void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
+    PreLevelBoosters::GiveBack(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // it waits for the board
     const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);   // which is lost at once

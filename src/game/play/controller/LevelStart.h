@@ -9,6 +9,8 @@
 namespace Corvex::Zuzivaz {
 
 class GameController;
+class LevelData;
+struct LevelContext;
 
 // Brings a level onto the screen: the tiles fly in behind the curtain that opens, boosters act, and then the player may
 // tap.
@@ -18,6 +20,7 @@ public:
 
     void Begin();
     void Stop() { intro = nullptr; }   // he leaves
+    static void GiveUp(const LevelData& level, LevelContext& context);   // it can't begin, costs him nothing, and he comes to a map
     std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }   // as long as a first win is worth more
 
 private:

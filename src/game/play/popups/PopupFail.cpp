@@ -9,6 +9,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/play/controller/LevelStart.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/play/popups/LevelEndAd.h"
@@ -99,7 +100,8 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
     data.isRestarting = true;
     data.levelContext = lost->levelContext;
     data.onPlay = [controller = lost->gameController](auto level, auto context, const Attention&) {
-        controller->StartLevel(std::move(level), std::move(context));
+        const auto start = [&] { controller->StartLevel(level, context); };
+        if (!Engine::Guard(start, "while a level begins again")) LevelStart::GiveUp(*level, *context);
     };
     data.onClose = [lost] { Leave(*lost, LeaveLevelType::Lose); };
     PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);
