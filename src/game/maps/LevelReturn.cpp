@@ -331,18 +331,14 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     const auto ticket = ticketUi.GetTicket();
     const auto goal = GetMap().GetGates().at(gate);
     Engine::Transform& place = ticket->GetTransform();
-    const Vector3 home = place.GetLocalPosition();
     co_yield LiftTicket(*ticket);
     place.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
     place.SetLocalScale(Vector3(2.4f));
     const Vector3 end = goal->GetTransform().TransformPoint({0, 206, 0});
     co_yield Commands::Parallel(Commands::MoveToSeparateEase(place, end, 0.5, Ease::InSin(), Ease::OutSin()),
                                 Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
-    place.SetLocalPosition(home);
-    place.SetLocalScale(Vector3(1));
-    ticketUi.SetTicketAnimationInProgress(false);
     goal->SetActiveAnimationMode(false);
-    ticketUi.Refresh();
+    ticketUi.LandTicket();
 }
 
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
@@ -385,6 +381,7 @@ CommandEnumerator LevelReturn::Settle() {
     landmarkGift = {};   // counters leave out what it has, until it is shown
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
+    if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
     co_return;

@@ -24,6 +24,7 @@ void InterfaceTicketUi::Describe(Engine::Fields& fields) {
 void InterfaceTicketUi::OnCreate() {
     instance = this;
     MapWidget::OnCreate();
+    ticketPlace = ticket->GetTransform().GetLocalPosition();
     levelMap->levelMapReady.Add(*this, [this] {
         for (const auto& gate : levelMap->GetGates()) gate->ticketWanted.Add(this, &InterfaceTicketUi::OnButtonPressed);
     });
@@ -36,7 +37,7 @@ void InterfaceTicketUi::Refresh() {
     const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
     ticketComplete = isTicketOpenable = false;
-    SetShown(currentTicketIndex != -1);
+    SetShown(currentTicketIndex != -1 || ticketAnimationInProgress);   // that of the last gate flies, too
     if (currentTicketIndex == -1) return;
 
     const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
@@ -81,6 +82,13 @@ void InterfaceTicketUi::SetReducedSouvenireAmount(int countToReduce) {
     UpdateValues();
     amount = std::max(amount - countToReduce, 0);
     ShowAmount(amount, goal);
+}
+
+void InterfaceTicketUi::LandTicket() {
+    if (!std::exchange(ticketAnimationInProgress, false)) return;
+    ticket->GetTransform().SetLocalPosition(ticketPlace);
+    ticket->GetTransform().SetLocalScale(Engine::Vector3(1));
+    Refresh();
 }
 
 void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token onHold) {

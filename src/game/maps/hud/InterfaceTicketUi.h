@@ -19,7 +19,7 @@ public:
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }
     void AddSouvenire(CommandLibrary::Token onHold);   // one after another
-    void SetTicketAnimationInProgress(bool isFlying) { ticketAnimationInProgress = isFlying; }
+    void LandTicket();                              // at its gate, also if nobody saw it fly
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
     void OnButtonPressed() override;
@@ -49,7 +49,8 @@ private:
     int amount = 0, goal = 0;
     std::vector<CommandLibrary::Token> souvenirsToAdd;   // on hold until they are seen to arrive
     bool ticketComplete = false, isTicketOpenable = false;
-    bool ticketAnimationInProgress = false;             // it isn't where it belongs
+    bool ticketAnimationInProgress = false;             // it isn't where it belongs:
+    Engine::Vector3 ticketPlace = {0, 0, 0};
 };
 
 }  // namespace Corvex
