@@ -17,6 +17,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
@@ -56,6 +57,14 @@ auto GetRank(std::string_view button) {
 bool LeadsAway(const Engine::Button& button) {
     const std::string& name = button.GetObject().GetName();
     return name.starts_with("Help") || name.starts_with("Info") || button.GetComponentInParent<FBFriendsRanking>();
+}
+
+// What he has earned on the way: a landmark, or a gate.
+Handle<MapWidget> FindClaimable(const LevelMapBehaviour& map) {
+    const auto landmark = map.GetComponentInChildren<InterfaceLandmarkUi>();
+    if (landmark && landmark->IsClaimable()) return landmark;
+    const auto ticket = map.GetComponentInChildren<InterfaceTicketUi>();
+    return ticket && ticket->IsTicketOpenable() ? Handle<MapWidget>(ticket) : nullptr;
 }
 
 Handle<GameController> FindBoard() {
@@ -210,8 +219,8 @@ void Player::StartLevel() {
     Tell(fmt::format("{}, level {}", isInWorld ? "world" : "map", GetPlayer().GetProgress().GetCurrentLevelNumber()));
     if (sameTaps < 10) return;   // it may open by itself
     tooDear.clear();
-    const auto landmark = isInWorld ? nullptr : map->GetComponentInChildren<InterfaceLandmarkUi>();
-    if (landmark && landmark->IsClaimable() && sameTaps < 15 && Tap(landmark->GetObject())) return;
+    const auto claimable = isInWorld ? nullptr : FindClaimable(*map);
+    if (claimable && sameTaps < 15 && Tap(claimable->GetObject())) return;
     if (playsOn && !playsOn()) return;
     if (isInWorld) {
         if (const auto city = world->GetCitySign(GetPlayer().GetProgress().GetMaxWorld())) Tap(city->GetObject());
