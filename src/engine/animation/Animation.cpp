@@ -16,6 +16,7 @@ public:
     AnimationReader(const std::string& text, const std::string& path) : file(text, path) {}
 
     std::shared_ptr<const Animation> Read() {
+        animation->startsAnew = file.GetRoot().attribute("startsAnew").as_bool();
         for (const auto& element : file.GetRoot().children("clip")) ReadClip(element);
         for (const auto& element : file.GetRoot().children("state")) ReadState(element);
         for (const auto& clip : animation->clips) {   // a clip that no state plays is a state of its own

@@ -24,7 +24,8 @@ namespace Engine {
 //
 // A key is a time and its value: numbers (one serves for all axes), or a text for fields that can't change gradually.
 // The field "active" shows and hides the target. A change happens on a trigger or flag ("!IsLow" when it is down), or
-// when the clip is over if it names none; "from" is any state if "*". The first state is where it begins.
+// when the clip is over if it names none; "from" is any state if "*". The first state is where it begins, and begins
+// again each time its object appears if the animation "startsAnew"; else it goes on where it was.
 struct Animation {
     struct Track {
         std::string place;                            // in the file
@@ -57,6 +58,7 @@ struct Animation {
     std::vector<Clip> clips;
     std::vector<State> states;
     std::vector<Change> changes;
+    bool startsAnew = false;
 
     const State* FindState(std::string_view name) const;
     const Clip* FindClip(std::string_view name) const;

@@ -205,7 +205,7 @@ void Animator::SetAnimation(std::string_view name) {
 
 void Animator::OnEnable() {
     Animators::Get().Add(*this);
-    if (!player->state) Rewind();
+    if (!player->state || player->animation->startsAnew) Rewind();
 }
 
 void Animator::OnDisable() { Animators::Get().Remove(*this); }

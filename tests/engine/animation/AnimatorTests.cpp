@@ -87,6 +87,20 @@ TEST_F(AnimatorTest, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
     EXPECT_EQ(exited, "ClosedOpeningSwinging");
 }
 
+TEST_F(AnimatorTest, WhatAppearsAgainGoesOnWhereItWasOrStartsAnew) {
+    for (const std::string startsAnew : {"false", "true"}) {
+        Write("Burst " + startsAnew, "<animation startsAnew='" + startsAnew + R"('>
+            <clip name="Grow"><track field="scale" keys="0 0 linear; 1 1"/></clip></animation>)");
+        SceneObject& burst = SceneObject::Create("Burst");
+        Animator& animator = burst.AddComponent<Animator>();
+        animator.SetAnimation("Burst " + startsAnew);
+        animator.Update(2);
+        burst.SetActive(false);
+        burst.SetActive(true);
+        EXPECT_FLOAT_EQ(burst.GetTransform().GetLocalScale().x, startsAnew == "true" ? 0 : 1);
+    }
+}
+
 TEST_F(AnimatorTest, WhatRepeatsGoesOnAfterAWeek) {
     Write("Mill", R"(<animation><clip name="Turning" loops="true"><track field="position.x" keys="0 0 linear; 1 60"/></clip></animation>)");
     SceneObject& mill = SceneObject::Create("Mill");
