@@ -18,15 +18,17 @@ namespace {
 constexpr float length = 150;
 constexpr float overlap = 14;   // of its tip with what it points at
 constexpr float nod = 14;
+constexpr double fadeDuration = 0.2;
 
 }  // namespace
 
 void FTUEArrow::Describe(Engine::Fields& fields) { AUTHORED(fields, picture); }
 
 void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPosition from) {
-    Hide();
+    StopAllRoutines();
     target = newTarget;
-    if (!target) return;
+    isLeaving = false;
+    if (!target) return GetObject().SetActive(false);
     side = GetDirection(from);
     if (side == Vector2(0)) side = {0, 1};
     GetObject().SetActive(true);
@@ -35,12 +37,15 @@ void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPo
 }
 
 void FTUEArrow::Hide() {
+    if (!GetObject().IsActive() || std::exchange(isLeaving, true)) return;
     StopAllRoutines();
-    target = nullptr;
-    GetObject().SetActive(false);
+    Commands::RunOnUnscaled(Commands::Sequence(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
+                                               Commands::Do([this] { GetObject().SetActive(false); })),
+                            *this);
 }
 
 void FTUEArrow::Follow() {
+    if (isLeaving) return;   // what it pointed at may be on its way, too
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect place = overlay.GetPlace(*target), screen = overlay.GetScreen();

@@ -23,6 +23,7 @@ private:
     Engine::Handle<Engine::Image> picture;
     Engine::Handle<Engine::SceneObject> target;
     Engine::Vector2 side = {-1, 0};
+    bool isLeaving = false;
 };
 
 }  // namespace Corvex

@@ -145,7 +145,7 @@ void FTUEOverlay::OnLateUpdate() {
     }
     maskCamera->SetEnabled(mask->GetAlpha() > 0);
     liftCamera->SetEnabled(!liftedRoots.empty());
-    camera->SetEnabled(owner || popup->IsShown());
+    camera->SetEnabled(owner || popup->IsShown() || arrow->GetObject().IsActive());
     for (const auto& each : {maskCamera, liftCamera, camera}) Engine::KeepLayersFor(*each);
 }
 

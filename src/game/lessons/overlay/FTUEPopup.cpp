@@ -4,9 +4,9 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
-#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -62,6 +62,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
 CommandEnumerator FTUEPopup::Hide() {
     const int show = ++shows;
     if (!IsShown()) co_return;
+    AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
     if (show == shows) GetObject().SetActive(false);
