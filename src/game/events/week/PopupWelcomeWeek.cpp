@@ -104,7 +104,6 @@ CommandEnumerator PopupWelcomeWeek::LetFly() {
         manager.ShowPUAndWaitForClose(flight, MakeFlight()),
         Commands::Sequence(Commands::WaitWhile([flight] { return flight && !flight->GetObject().IsActive(); }, 600),
                            Commands::Do(lift)));
-    reorderCanvas->RecoverCanvas();
 }
 
 PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
@@ -141,6 +140,7 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
 }
 
 CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
+    reorderCanvas->RecoverCanvas();
     co_yield animationControl->PlayFinalAnimation();
     description->GetObject().SetActive(false);
     GiftEffectData data;
@@ -154,7 +154,6 @@ CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
 void PopupWelcomeWeek::ShowButtons(bool show) {
     buttonsRaycaster->isInteractable = show;
     buttonAnimator->SetTrigger(show ? "ShowButtons" : "HideButtons");
-    description->GetObject().SetActive(!show);
     if (show) ShowDoubleButton();
 }
 

@@ -1,5 +1,6 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/audio/AudioController.h"
@@ -78,6 +79,17 @@ void PopupRewardsFly::OnDisable() {
     additionalGoldIcons.clear();
     onHold.clear();
     PopupBase::OnDisable();
+}
+
+// The goods set out at once, while their counters still come.
+void PopupRewardsFly::OnUseOwnAnimateOpen() {
+    GetComponent<Engine::Animator>()->Play("MoveIn");
+    Present();
+}
+
+void PopupRewardsFly::OnLeaving() {
+    PopupBase::OnLeaving();
+    if (GetUseOwnAnimateOpen()) GetComponent<Engine::Animator>()->Play("MoveOut");
 }
 
 void PopupRewardsFly::OnFadedIn() {

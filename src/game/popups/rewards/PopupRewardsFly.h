@@ -52,7 +52,8 @@ public:
     bool GetUseOwnAnimateOpen() const override { return puData && puData->useOwnAnimateOpen; }
     bool GetPlayOpenSound() const override { return false; }
     bool GetPlayCloseSound() const override { return false; }
-    void OnUseOwnAnimateOpen() override { Present(); }
+    void OnUseOwnAnimateOpen() override;
+    void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;
 
