@@ -3,12 +3,12 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/rewards/AddedLabel.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -37,6 +37,13 @@ int GetStepCount(int difference) {
     const auto time = std::ranges::find_if(countUpTimes, [=](const auto& each) { return difference < each.below; });
     const double seconds = time == std::end(countUpTimes) ? longestCountUp : time->seconds;
     return std::min(difference, static_cast<int>(std::lround(seconds / stepDuration)));
+}
+
+// Bars that lie above each other count the same coins: each is heard once.
+void PlayCoin() {
+    static double heardAt = -1;
+    const double now = Engine::Clock::GetTime();
+    if (std::exchange(heardAt, now) != now) AudioController::GetInstance().PlayAudio(SoundEffectType::AddCoin);
 }
 
 }  // namespace
@@ -131,7 +138,7 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
 
     const auto addCoins = [this, coins = difference / steps] { Write(textCurrency + coins); };
     return Commands::Sequence(
-        Commands::Repeat(steps, playSound ? Commands::PlayAudio(SoundEffectType::AddCoin) : Commands::None(),
+        Commands::Repeat(steps, playSound ? Commands::Do(PlayCoin) : Commands::None(),
                          Commands::Do(addCoins), Commands::ScaleTo(*this, 1.07f, 0.03),
                          Commands::ScaleTo(*this, 1.04f, 0.07)),
         Commands::Do([this, arrived] { Write(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
