@@ -207,7 +207,8 @@ void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canProcess = false;   // until its turn comes
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
-    if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(false);
+    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // a tap on the map has brought it
+    if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(isSeen);
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
