@@ -30,6 +30,9 @@ constexpr double betweenTiles = 0.2;
 constexpr double waitForEachPiece = 0.05;   // until the currency bar counts up
 constexpr int particlesOfGold = 35;
 constexpr int longestTally = 180;           // frames
+constexpr float volumeOfTile = 0.6f;
+
+void HearLanding() { AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalLand); }
 
 }  // namespace
 
@@ -154,18 +157,19 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=, this] {
+        HearLanding();
         tally();
         souvenirs.clear();
         widget->AnimateButtonShine();
     };
     const auto arrive = [=, this] { widget->AddSouvenire(Take(souvenirs)); };
-    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, {}, tally, skip};
+    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, HearLanding, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
-        if (type == RewardType::BlueStar) levelMap->GetComponent<StarLanding>()->LandBlue();
+        type == RewardType::BlueStar ? levelMap->GetComponent<StarLanding>()->LandBlue() : HearLanding();
     };
     const auto tally = [=] { button->AnimateRewardTally(count); };
     const auto skip = [=] {
@@ -217,6 +221,9 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
         };
         tile.GetObject().SetActive(true);
         tile.PlayAnimation();
+        AudioController::GetInstance().PlayAudio(tile.IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
+                                                               : SoundEffectType::MainScreenReward_AdditionalVar,
+                                                 1, 0, volumeOfTile);
         own.push_back(tile);
         tiles.push_back(tile);
         co_yield Commands::WaitForSeconds(betweenTiles);
