@@ -90,7 +90,7 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
     titleObject->GetTransform().SetParent(&GetTransform(), false);
     titleObject->GetTransform().SetAsFirstSibling();
     loadingBar->GetObject().SetActive(true);
-    loadingBar->SetFillAmount(std::max(oldBar.GetFillAmount(), loadingBar->GetFillAmount()));
+    loadingBar->GoOnFrom(oldBar);
     StartRoutine(Load());
 }
 

@@ -1,5 +1,9 @@
 #include "game/start/LoadingBar.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
@@ -15,6 +19,7 @@ REGISTER_COMPONENT(LoadingBar)
 namespace {
 
 constexpr double stepDuration = 0.1;
+constexpr float haste = 9;   // of what is left, each second
 
 }  // namespace
 
@@ -25,6 +30,17 @@ void LoadingBar::Describe(Engine::Fields& fields) {
 void LoadingBar::OnCreate() {
     ASSERT_PRESENT(barImage, canvasGroup);
     startScale = canvasGroup->GetTransform().GetLocalScale().x;
+}
+
+void LoadingBar::GoOnFrom(const LoadingBar& other) {
+    barImage->SetFillAmount(other.barImage->GetFillAmount());
+    fillAmount = other.fillAmount;
+}
+
+// What is loaded comes in leaps.
+void LoadingBar::OnUpdate() {
+    const float step = std::min(1.0f, haste * static_cast<float>(Engine::Clock::GetUnscaledDelta()));
+    barImage->SetFillAmount(std::lerp(barImage->GetFillAmount(), fillAmount, step));
 }
 
 Engine::Routine LoadingBar::FadeIn() {
