@@ -165,6 +165,8 @@ void LoadVideo() {   // that doubles it
 bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsServerExpected(); }
 
 CommandEnumerator EventNews::AttemptComeback() {
+    constexpr int longestWait = 90;   // frames
+    co_yield Commands::WaitWhile(&IsComebackAwaited, longestWait);
     if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);

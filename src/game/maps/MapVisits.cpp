@@ -83,13 +83,10 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
-    if (EventNews::IsComebackAwaited()) {
-        constexpr int longestWait = 90;   // frames
-        visit.attention.GiveBack();
-        co_yield Commands::WaitWhile(&EventNews::IsComebackAwaited, longestWait);
-        visit.attention.Keep(visit.map.Lock());
-    }
+    const bool isAwaited = EventNews::IsComebackAwaited();
+    if (isAwaited) visit.attention.GiveBack();
     co_yield EventNews::AttemptComeback();
+    if (isAwaited) visit.attention.Keep(visit.map.Lock());
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasAnswered() &&
                                                          GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
 }
