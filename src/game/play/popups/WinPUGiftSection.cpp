@@ -231,6 +231,7 @@ void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
 
 void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     isOpening = true;
+    box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
     basePU->SetButtonsInteractable(false);
     Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);

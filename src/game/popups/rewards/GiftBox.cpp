@@ -207,6 +207,11 @@ CommandEnumerator GiftBox::GrowInto(GiftType type) {
     ChangeTo(rgbBox, type);
 }
 
+void GiftBox::EndGlow() {
+    if (!innerGlow->IsActive()) return;
+    Commands::RunOn(Commands::Sequence(Commands::ScaleTo(innerGlow, 0, 0.15), Commands::SetActive(innerGlow, false)), *this);
+}
+
 void GiftBox::SetParticles(bool areOn) {
     for (const auto& particles : particleRenderers) particles->SetEnabled(areOn);
 }

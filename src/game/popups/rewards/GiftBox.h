@@ -52,7 +52,7 @@ public:
     bool IsOpen() const { return isOpen; }
 
     void StayClosed();                // nobody can open it now: it stands still, and pales
-    void EndGlow() { innerGlow->SetActive(false); }
+    void EndGlow();
     void Clean() { SetParticles(false); }
     void Reset() { SetParticles(true); }
     void DeactivateBox();
