@@ -1,5 +1,6 @@
 #include "game/menu/InterfaceSettingsButton.h"
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
@@ -64,11 +65,11 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
     };
     const auto popOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
         if (enable && !option->IsOffered()) return Commands::None();
-        option->GetButton()->SetInteractable(enable);
         if (enable) tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
         return pop(option->GetObject(), index);
     };
     if (!GetObject().IsActive()) return HideOptions();
+    tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;   // together, so that none turns grey
     auto options = Commands::ForEachParallel(optionButtons, popOption);
     animation = Commands::RunOnUnscaled(Commands::Parallel(pop(tray->GetObject(), 0), std::move(options)), *this);
 }
