@@ -62,6 +62,8 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
          "level 20 of 6"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [
             {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": -1}]}]}})", "PT", "for -1 souvenirs"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [
+            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": 55555}]}]}})", "PT", "for 55555 souvenirs"},
         {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
         {"{", "PT", "failed to load json"},
         {"null", "", "null configuration"},

@@ -17,12 +17,14 @@ namespace {
 
 // With a level count or a gate that was mistyped, players would lose their place, or never see their map.
 void CheckCities(const std::vector<ContentContainer::City>& cities) {
+    constexpr int mostSouvenirs = 300;   // of a gate
     for (const auto& city : cities) {
         for (const auto& gate : city.gates) {
             const bool isBehindLevel = 1 <= gate.levelNumber && gate.levelNumber <= city.levelCount;
-            if (isBehindLevel && gate.usedCollectablesAmount >= 0) continue;
+            const int souvenirs = gate.usedCollectablesAmount;
+            if (isBehindLevel && 0 <= souvenirs && souvenirs <= mostSouvenirs) continue;
             throw std::runtime_error(fmt::format("the city {} has a gate behind level {} of {} for {} souvenirs.", city.cityName,
-                                                 gate.levelNumber, city.levelCount, gate.usedCollectablesAmount));
+                                                 gate.levelNumber, city.levelCount, souvenirs));
         }
     }
 }
