@@ -57,12 +57,25 @@ TEST_F(UserProgressTest, AnEventThatFailsTakesNoLevelFromTheOthers) {
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(UserProgressTest, ALevelGivesASouvenirWhereTheConfigurationHasForgottenHowMany) {
-    CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
-    ContentContainer::City city = *GetProgress().GetWorld(1).GetCity();
-    city.gates[0].hitList.clear();
-    EXPECT_EQ(collection.GetCollectables(city, 1, 3, 0, {}).size(), 1u);
-    EXPECT_TRUE(collection.GetCollectables(city, 1, 25, 1, {}).empty());   // behind its only gate
+// Its gifts may not fail for that, or the player would stay in his level.
+TEST_F(UserProgressTest, ALevelGivesSouvenirsWhateverTheConfigurationHasForgottenOfItsGate) {
+    const struct {
+        const char* gates;
+        int world;
+        std::size_t most;
+    } cases[] = {
+        {R"([{"levelNumber": 20, "usedCollectablesAmount": 3, "requiredAmountPerCollectable": 2}])", 1, 1},
+        {R"([{"levelNumber": 20, "usedCollectablesAmount": 1, "requiredAmountPerCollectable": 2, "hitList": [1]}])", 0, 1},
+        {"[]", 0, 0},
+        {"[]", 1, 0},
+    };
+    for (auto& [gates, world, most] : cases) {
+        const auto city = Engine::FromJson<ContentContainer::City>({{"levelCount", 20}, {"gates", Engine::Json::parse(gates)}});
+        CollectionSetting& collection = GetProgress().GetWorld(world).GetCollection();
+        for (int level = 0; level < 5; ++level) {
+            EXPECT_LE(collection.GetCollectables(city, world, level, 0, {.newLevelUnlocked = true}).size(), most) << gates;
+        }
+    }
 }
 
 TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {

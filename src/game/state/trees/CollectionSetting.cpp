@@ -76,10 +76,11 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
     };
     const std::vector<int>& acquirable = city.GetAcquirableCollectablesForLevel(levelIndex);
     std::vector<int> found;
+    if (acquirable.empty()) return found;   // no gate of the city asks for any here
 
     if (isGuided && (progress.newLevelUnlocked || progress.closedGateReached)) {
         for (const int place : ProgressFixedHitList(city)) {
-            if (getMissing(acquirable.at(place)) > 0) found.push_back(acquirable.at(place));
+            if (place < std::ssize(acquirable) && getMissing(acquirable[place]) > 0) found.push_back(acquirable[place]);
         }
     } else {
         std::vector<int> needed;
