@@ -350,7 +350,7 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
 TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
-    config.UpdateGameConfiguration(R"({"core": {}, "contentContainer": {"cities": [{"cityId": 0}]}})");   // of last week
+    config.UpdateGameConfiguration(R"({"core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}})");   // of last week
     BackendTroubles::Get().delay = 1;
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost + "/x?giftId=harborFestival");
     Wait(0.9);

@@ -57,7 +57,8 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         {R"({"country": "ES"})", "PT", "configuration without \"core\""},
         {R"({"country": "ES", "core": {}})", "PT", "configuration without cities"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "configuration without cities"},
-        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"gates": [{"levelNumber": 20}]}]}})", "PT", "level 20 of 0"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{}]}})", "PT", "has no levels"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}, "cityOverrider": [{}]})", "PT", "has no levels"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 6, "gates": [{"levelNumber": 20}]}]}})", "PT",
          "level 20 of 6"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/config/documents/Encryption.h"
@@ -18,7 +19,10 @@ namespace {
 // With a level count or a gate that was mistyped, players would lose their place, or never see their map.
 void CheckCities(const std::vector<ContentContainer::City>& cities) {
     constexpr int mostSouvenirs = 300;   // of a gate
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     for (const auto& city : cities) {
+        if (city.levelCount < 1 && city.releaseTimestamp > now) continue;   // it is only announced
+        if (city.levelCount < 1) throw std::runtime_error(fmt::format("the city {} '{}' has no levels.", city.cityId, city.cityName));
         for (const auto& gate : city.gates) {
             const bool isBehindLevel = 1 <= gate.levelNumber && gate.levelNumber <= city.levelCount;
             const int souvenirs = gate.usedCollectablesAmount;
