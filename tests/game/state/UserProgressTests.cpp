@@ -201,11 +201,13 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     EXPECT_EQ(GetLevel(1, 9).GetMaxScore(), -1);
     EXPECT_FALSE(progress.Repair().WasRepaired());
 
-    progress.SetMaxLevel(-1);
     progress.SetMaxEngagedLevel(62);
     progress.SetMaxEngagedLevel(3);
-    EXPECT_TRUE(progress.Repair().maxProgressRepaired);
-    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 1}));
+    for (const int broken : {-1, 1000}) {
+        progress.SetMaxLevel(broken);
+        EXPECT_TRUE(progress.Repair().maxProgressRepaired) << broken;
+        EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 1})) << broken;
+    }
 }
 
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {

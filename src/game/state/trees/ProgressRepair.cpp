@@ -13,14 +13,16 @@ namespace {
 // What a level gets that must have been won.
 constexpr int repairedScore = 1000, repairedStars = 3, repairedWins = 1;
 
+constexpr int mostLevels = 1000;   // no list of a city's levels is longer: a place behind them would keep the map closed
+
 }  // namespace
 
 ProgressRepairData UserProgress::Repair() {
     ProgressRepairData data;
     data.progressBefore = TakeSnapshot();
 
-    const bool isValid =
-        GetMaxLevel() >= 0 && (GetMaxWorld() >= 0 || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
+    const bool isInCity = GetMaxWorld() >= 0 && GetMaxLevel() < mostLevels;
+    const bool isValid = GetMaxLevel() >= 0 && (isInCity || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
     if (!isValid || GetCurrentLevelIndex() < GetLevelIndex()) {
         const WorldLevelIndex engaged = GetConfiguration().GetWorldLevelIndex(GetLevelIndex());
         SetMaxWorld(engaged.worldIndex);
