@@ -94,6 +94,8 @@ TEST_F(PopupTest, ASecondTapOnWhatOpenedThemChoosesNothing) {
     Wait(0.2);
     TapOn(question, "Panel/Yes");
     EXPECT_EQ(story, "yes ");
+    Wait(1);
+    EXPECT_EQ(story, "yes closed ");
 }
 
 TEST_F(PopupTest, WhatHeHasAskedForTakesNoSecondTap) {

@@ -30,7 +30,7 @@ protected:
         GiftEffectData data;
         data.gift.giftType = GiftType::RandomColoredGift;
         data.gift.goods.goods = std::move(goods);
-        data.onClose = [this] { ++closed; };
+        data.onClose = [closed = closed] { ++*closed; };
         return data;
     }
     std::map<IconType, int> Count(const PopupBase& popup) {
@@ -41,7 +41,7 @@ protected:
         return counted;
     }
 
-    int closed = 0;
+    const std::shared_ptr<int> closed = std::make_shared<int>(0);   // also by a popup that outlives the test
 };
 
 TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
@@ -59,7 +59,7 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     TapOn(popup, "CloseButton");
     Wait(1);
     EXPECT_TRUE(manager.IsClear());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(*closed, 1);
 }
 
 TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
@@ -167,7 +167,7 @@ TEST_F(GiftEffectTest, ClosesRightAfterThePopupAboveIt) {
     popup.ClosePU();
     Wait(2);
     EXPECT_TRUE(manager.IsClear());
-    EXPECT_EQ(closed, 2);
+    EXPECT_EQ(*closed, 2);
 }
 
 }  // namespace Corvex::Zuzivaz
