@@ -178,13 +178,21 @@ private:
     void Answer() {
         NoteTakeover();
         Game& copy = copies[phone->account];
-        const auto expect = [](const char* side, const Game& game) {
-            const auto text = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(side)->GetComponent<Engine::Text>();
-            EXPECT_TRUE(text->GetText().starts_with(Translate("pu_progress_other_description", game.GetLevel() + 1, game.GetGold())))
-                << side << ": " << text->GetText() << ", not " << game.Describe();
+        const auto read = [](const char* side) {
+            return Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(side)->GetComponent<Engine::Text>()->GetText();
         };
-        expect("Panel/Local/Text", phone->game);
-        expect("Panel/Cloud/Text", copy);
+        const auto tells = [](const std::string& text, const Game& game) {
+            return text.starts_with(Translate("pu_progress_other_description", game.GetLevel() + 1, game.GetGold()));
+        };
+        const std::string local = read("Panel/Local/Text"), cloud = read("Panel/Cloud/Text");
+        const auto isTold = [&](const auto& each) { return each.first != phone->account && tells(cloud, each.second); };
+        if (!tells(cloud, copy) && std::ranges::any_of(copies, isTold)) {
+            Note("not moved yet");   // a payment was quicker than his login: soon he is asked about the account that he moves to
+            Tap("PopupProgressSelection", "Panel/Local/Keep");
+            return Wait(1.5);
+        }
+        EXPECT_TRUE(tells(local, phone->game)) << local << ", not " << phone->game.Describe();
+        EXPECT_TRUE(tells(cloud, copy)) << cloud << ", not " << copy.Describe();
         const bool goesOnElsewhere = OneOf(4), keepsPhone = OneOf(2);
         if (goesOnElsewhere) WinOnTablet(copy);
         Note(fmt::format("keep {}", keepsPhone ? "this phone's" : "the account's"));
