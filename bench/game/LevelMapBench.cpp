@@ -43,7 +43,8 @@ private:
     static void TakeDailyGift() {   // its popup would wait for him, too
         const auto calendar = DataFramework::Get<EventManager>();
         WelcomeWeekSetting& week = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
-        calendar->ActivateEvent(week, *calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; }), Placements::None, "", true);
+        calendar->ActivateEvent(week, *calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; }),
+                                Placements::None, "", true);
         week.TakeGifts(false);
     }
 

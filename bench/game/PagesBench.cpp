@@ -32,7 +32,8 @@ std::shared_ptr<PrivateClubProfile> MakeClub() {
         message.message = "Good morning, everybody! Who has been to the tower already?";
     }
     for (int i = 1; i < 8; ++i) {
-        club->donationRequests.push_back({fmt::format("request {}", i), club->clubMembers[i].userId, now - i * 60'000, {}, 5, false});
+        club->donationRequests.push_back(
+            {fmt::format("request {}", i), club->clubMembers[i].userId, now - i * 60'000, {}, 5, false});
     }
     return club;
 }

@@ -75,7 +75,8 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
         for (const auto& [key, text] : english) {
             if (key.ends_with("_one") && english.contains(key.substr(0, key.size() - 4) + "_other")) continue;
             const auto found = translated.find(key);
-            EXPECT_EQ(getPlaces(found != translated.end() ? found->second : "{it is missing}"), getPlaces(text)) << language << ": " << key;
+            EXPECT_EQ(getPlaces(found != translated.end() ? found->second : "{it is missing}"), getPlaces(text))
+                << language << ": " << key;
         }
     }
 }
@@ -109,7 +110,9 @@ TEST(Assets, EveryTextThatTheGameAsksForExists) {
             const std::size_t end = code.find('"', at);
             const std::string key = code.substr(at, end - at);
             const bool isWhole = code[end + 1] == ')' || code[end + 1] == ',';   // others are put together
-            if (isWhole && Corvex::Translate(key) == key && Corvex::Translate(key + "_other") == key + "_other") missing.insert(key);
+            if (isWhole && Corvex::Translate(key) == key && Corvex::Translate(key + "_other") == key + "_other") {
+                missing.insert(key);
+            }
         }
     }
     EXPECT_THAT(missing, testing::IsEmpty());
@@ -135,7 +138,9 @@ TEST(Assets, TextsHaveRoomInEachLanguage) {
                 const std::string key = *static_cast<std::string*>(FieldList(*text).Find("text")->address);
                 if (key.empty()) return;
                 text->SetText(Corvex::Translate(key));
-                if (!HasRoom(*text)) tooLong.push_back(fmt::format("{} {}/{}: {}", language, name, each.GetName(), text->GetText()));
+                if (!HasRoom(*text)) {
+                    tooLong.push_back(fmt::format("{} {}/{}: {}", language, name, each.GetName(), text->GetText()));
+                }
                 text->SetKey(key);
             });
         }

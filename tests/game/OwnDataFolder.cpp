@@ -54,8 +54,9 @@ class OwnDataFolder : public testing::EmptyTestEventListener {
         FTUEManager::GetInstance()->isTeaching = false;
         Engine::World::Reset();
         Engine::Clock::Resume();
-        Remove<Ads::IAdNetwork, IAdjust, IConsentPlatform, ICrashReporter, IFacebookEvents, IFacebookSdk, IFirebase, IFrontCamera, IGamesService,
-               IGoogleSignIn, IPermissionService, IReviewService, IShareSheet, IStore, ISupportDesk, LNS::ILocalNotificationService>();
+        Remove<Ads::IAdNetwork, IAdjust, IConsentPlatform, ICrashReporter, IFacebookEvents, IFacebookSdk, IFirebase,
+               IFrontCamera, IGamesService, IGoogleSignIn, IPermissionService, IReviewService, IShareSheet, IStore,
+               ISupportDesk, LNS::ILocalNotificationService>();
         EncryptedJsonFileStorage::Wait();
         Extension::PreferenceStoreExtension::WaitForBackup();
         Engine::Preferences::Close();

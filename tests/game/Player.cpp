@@ -41,7 +41,8 @@ namespace {
 constexpr int betweenTaps = 20, untilRead = 100;   // frames
 
 // What he presses first, if a popup has it.
-constexpr std::array<std::string_view, 9> wanted = {"Play", "Yes", "Go", "Continue", "NextCloseButton", "Claim", "Collect", "Ok", "Close"};
+constexpr std::array<std::string_view, 9> wanted = {"Play",  "Yes",     "Go", "Continue", "NextCloseButton",
+                                                    "Claim", "Collect", "Ok", "Close"};
 
 bool HasWord(std::string_view name, std::string_view word) {   // "GoCloseButton" has "Go", "Gold" hasn't
     const auto at = name.find(word), end = at + word.size();
@@ -196,7 +197,8 @@ bool Player::PlayBoard() {
     const auto board = FindBoard();
     if (!board) return false;
     pause = betweenTaps / 3;
-    Tell(fmt::format("level {}, {} tiles", board->GetCurrentLevel()->absoluteLevelNumber, board->GetModel()->GetAvailableTiles().size()));
+    Tell(fmt::format("level {}, {} tiles", board->GetCurrentLevel()->absoluteLevelNumber,
+                     board->GetModel()->GetAvailableTiles().size()));
     if (board->GetBlockInput()) return true;
     try {
         const auto move = Sampling::DumbSamplerLogic::Pick(*board->GetModel());

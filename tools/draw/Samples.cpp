@@ -110,7 +110,8 @@ Corvex::UserProgress& GetProgress() { return Corvex::DataFramework::Get<Corvex::
 // The one that the player has reached: the 20th is a hard one.
 std::shared_ptr<LevelData> MakeLevel() {
     const auto config = Corvex::DataFramework::Get<Corvex::GameConfigLoader>();
-    for (int i = 0; i < 100 && !config->GetServerConfigurationsReceived(); ++i) Engine::World::Get().Step(0.02);   // then others have results, too
+    // Then others have results, too.
+    for (int i = 0; i < 100 && !config->GetServerConfigurationsReceived(); ++i) Engine::World::Get().Step(0.02);
     const int index = std::max(GetProgress().GetMaxLevel(), 11);
     const auto level = std::make_shared<LevelData>(LoadLevel(fmt::format("lisbon/{:02}", index + 1)));
     level->Init(0.5f, {0, index}, index + 1);
@@ -364,7 +365,8 @@ PopupData MakeBoxPreview() {
     using enum Corvex::GoodType;
     GiftBoxPreviewData data;
     data.isBrand = count > 6;
-    for (const auto good : {PowerUpHint, PowerUpShuffle, Gold, BoostBunny, UnlimitedHeart, PowerUpBomb, PowerUpDart, BoostScore, BoostBombs}) {
+    for (const auto good :
+         {PowerUpHint, PowerUpShuffle, Gold, BoostBunny, UnlimitedHeart, PowerUpBomb, PowerUpDart, BoostScore, BoostBombs}) {
         if (std::ssize(data.list) < count) data.list[good] = good == Gold ? 500 : good == UnlimitedHeart ? 60 : 3;
     }
     return data;
@@ -839,7 +841,9 @@ PopupData MakeRace() {
     race.SetPlayerCurrentStage(stage);
     const auto runner = Corvex::DataFramework::Get<Corvex::MiniTournamentManager>();
     runner->CreateBots();
-    for (int boat = 0; boat < 4; ++boat) race.AddBot(boat).SetStartTime(Engine::Clock::GetUnixMilliseconds() - 60'000LL * (boat * 22 + 35));
+    for (int boat = 0; boat < 4; ++boat) {
+        race.AddBot(boat).SetStartTime(Engine::Clock::GetUnixMilliseconds() - 60'000LL * (boat * 22 + 35));
+    }
     race.SetPlayerCurrentStreak(wins);
     race.SetWon(isOver);
     MiniTournamentEventPUData data;
@@ -874,7 +878,8 @@ PopupData MakeSeaWeek() {
     definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() - 86'400'000;
     definition.endTimestamp = definition.startTimestamp + 7 * 86'400'000LL;
     tournament.UpdateTournamentData(&definition);
-    Corvex::LeaderboardRanking ranking{.tournamentType = Corvex::TournamentTypes::UserEOC, .leagueDefinition = definition.leagueDefinition};
+    Corvex::LeaderboardRanking ranking{.tournamentType = Corvex::TournamentTypes::UserEOC,
+                                       .leagueDefinition = definition.leagueDefinition};
     for (int i = 0; i < 20; ++i) {
         Corvex::RankingUserProfile& entry = ranking.topRanks.emplace_back();
         entry.userId = std::to_string(i);
@@ -897,7 +902,10 @@ PopupData MakeSeaWeek() {
 }
 PopupData MakeNewLeader() {
     MakeSeaWeek<0>();
-    const auto& ranks = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(Corvex::TournamentTypes::UserEOC).GetCurrentLeaderboard()->topRanks;
+    const auto& ranks = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()
+                            ->GetTournament(Corvex::TournamentTypes::UserEOC)
+                            .GetCurrentLeaderboard()
+                            ->topRanks;
     PopupEOCNewLeaderData data;
     data.newLeader = ranks[0];
     data.oldLeader = ranks[1];

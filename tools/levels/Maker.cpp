@@ -81,7 +81,8 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
         level.specialDefinition.timeSpecials = timeSpecials;
         level.timeToClear = std::ceil(static_cast<float>(level.tileData.size()) * secondsForTile / 10) * 10;
     }
-    int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny) - level.specialDefinition.timeSpecials;
+    int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny) -
+                level.specialDefinition.timeSpecials;
     if (Contains(plan.kinds, Kind::Scattered)) {
         level.specialDefinition.bombSpecials += scatteredOfKind;
         level.specialDefinition.hintSpecials += scatteredOfKind;

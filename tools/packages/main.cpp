@@ -32,8 +32,9 @@ using Corvex::Package;
 using Engine::Resources;
 
 // Folders of pictures that come in packages alone. Those of a city bear its name.
-constexpr std::string_view contentPictures[] = {"backgrounds",      "souvenirs",    "tile_sets",        "world",       "MicroEvents",
-                                                "StandardOffers", "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
+constexpr std::string_view contentPictures[] = {"backgrounds",  "souvenirs",        "tile_sets",
+                                                "world",        "MicroEvents",      "StandardOffers",
+                                                "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
 
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
@@ -69,7 +70,9 @@ public:
         if (isName && IsOfContent(name) && Resources::Find("art/" + name + ".svg")) pictures.insert(name);
     }
     void AddPictures(const std::string& folder) {   // all that it has
-        for (const std::string& picture : Resources::List("art/" + folder, ".svg")) pictures.insert(picture.substr(4, picture.size() - 8));
+        for (const std::string& picture : Resources::List("art/" + folder, ".svg")) {
+            pictures.insert(picture.substr(4, picture.size() - 8));
+        }
     }
     void AddAsset(const ContentCatalog::Entry& entry);
 

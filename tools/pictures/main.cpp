@@ -346,7 +346,8 @@ int main(int count, char** arguments) {
     fs::create_directories(output);
     fs::create_directories(cache);
 
-    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art, count > 3 ? arguments[3] : nullptr) : std::vector<Picture>();
+    std::vector<Picture> pictures =
+        fs::exists(art) ? FindPictures(art, count > 3 ? arguments[3] : nullptr) : std::vector<Picture>();
     const auto guard = [](const std::string& what, const auto& work) {
         try {
             work();

@@ -148,7 +148,7 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
             if (from.x >= to.x || from.y >= to.y) continue;
             Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
             if (column == 1) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
-            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;   // between the sides, nothing but light
+            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;   // between the sides only light
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }

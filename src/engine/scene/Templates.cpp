@@ -198,7 +198,9 @@ public:
     std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
         auto copy = CopyTree(original);
         for (auto& [from, to] : components) {
-            for (const auto& [offset, type] : GetFieldPlaces(*from)) type->copy(GetField(*from, offset), GetField(*to, offset), copied);
+            for (const auto& [offset, type] : GetFieldPlaces(*from)) {
+                type->copy(GetField(*from, offset), GetField(*to, offset), copied);
+            }
         }
         for (auto& [from, to] : components) to->OnFieldsChanged();
         return copy;

@@ -52,7 +52,9 @@ IInterstitialAdIntegration& AdProvider::GetInterstitial() const { return *inters
 IRewardedAdIntegration& AdProvider::GetRewarded() const { return *rewarded; }
 
 bool AdProvider::IsShowingFullscreenAd() const { return interstitial->IsShowingAd() || rewarded->IsShowingAd(); }
-bool AdProvider::MayDisturbPlayer() const { return !GetPlayer().GetSettings().GetIsPayer() || GetPlayer().GetSettings().CanRestoreAd(); }
+bool AdProvider::MayDisturbPlayer() const {
+    return !GetPlayer().GetSettings().GetIsPayer() || GetPlayer().GetSettings().CanRestoreAd();
+}
 
 void AdProvider::OnCreate() {
     banner = std::make_shared<BannerAdIntegration>(*this);
@@ -129,7 +131,8 @@ void AdProvider::OnInitialized() {
 
 // Once he has taken back what he had allowed, the ads that were chosen by what is known of him go, and others come.
 void AdProvider::TellConsent() {
-    const bool isGiven = GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    const bool isGiven =
+        GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
     const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
                            CcpaService::GetService().ShouldShowAds();
     const std::pair choices(isGiven, isSharing);

@@ -14,7 +14,8 @@ constexpr int firstLevel = 15;   // a new player is left in peace
 
 bool InterstitialAdIntegration::MayShow() const {
     const UserProgress& progress = GetPlayer().GetProgress();
-    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
+    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() &&
+           !provider.GetPotentialPayerInterstitialAd();
 }
 
 void InterstitialAdIntegration::ShowAd(const std::string& placement, Callback callback) {

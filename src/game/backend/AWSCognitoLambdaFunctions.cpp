@@ -242,7 +242,8 @@ Request AWSCognitoLambda::GetPrivateClubProfile(Clubs::ClubInformation projected
 
 Request AWSCognitoLambda::SearchClubs(const Clubs::SearchFilter& searchFilter,
                                       Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
-    return RunClubs(&Lambdas::ClubsApiSearchClubs, {{"searchFilter", WriteWithNulls(searchFilter, {"countryCode"})}}, std::move(callbacks));
+    return RunClubs(&Lambdas::ClubsApiSearchClubs, {{"searchFilter", WriteWithNulls(searchFilter, {"countryCode"})}},
+                    std::move(callbacks));
 }
 
 Request AWSCognitoLambda::FetchSuitableClubs(Callbacks<List<Clubs::BasicClubProfile>> callbacks) {

@@ -143,7 +143,9 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
 // It is large, and the same comes after each level: what is in place then stays. But a city may open today.
 void GameConfigLoader::TakeGameDocument(const Json& document) {
     const auto before = config->GetGameConfiguration();
-    if (taken && taken->made.lock().get() == before && taken->document == document) return before->contentContainer->ClearCachedRunningCities();
+    if (taken && taken->made.lock().get() == before && taken->document == document) {
+        return before->contentContainer->ClearCachedRunningCities();
+    }
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     taken = std::make_shared<Taken>(Taken{document, config->GetGameConfiguration()->weak_from_this()});
 }

@@ -58,7 +58,8 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
 
 void PlayerImage::ShowPicture(const FacebookUserProfile& profile) {
     const int frame = profile.profileBorderSpriteId, avatar = profile.profilePictureSpriteId;
-    const bool isPhoto = avatar == FacebookUserProfile::FacebookProfilePictureId && profile.facebook && !profile.facebook->id.empty();
+    const bool isPhoto =
+        avatar == FacebookUserProfile::FacebookProfilePictureId && profile.facebook && !profile.facebook->id.empty();
     if (!isPhoto) {
         SetFrame(frame);
         return SetAvatar(std::max(avatar, DefaultAvatar), nullptr);
@@ -86,7 +87,8 @@ void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprit
     const auto avatars = GetAvatars();
     if (!avatars) return;
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
-    avatarImage->SetSprite(avatars->GetPlayerAvatar(isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar)));
+    avatarImage->SetSprite(
+        avatars->GetPlayerAvatar(isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar)));
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);
     facebookImage->SetEnabled(isPhoto);

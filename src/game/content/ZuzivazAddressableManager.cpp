@@ -108,7 +108,8 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
     const bool isInLevel = IsOnScreen("ZuzivazScene");
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
-    std::set<std::string> addresses = {city.GetCityDataAssetAddress(), city.GetCityAssetsAssetAddress(), city.GetCityMapTemplateAddress()};
+    std::set<std::string> addresses = {city.GetCityDataAssetAddress(), city.GetCityAssetsAssetAddress(),
+                                       city.GetCityMapTemplateAddress()};
     if (isInLevel) addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress()});
     if (const std::string name = GetConfiguration().GetSelectedTileSetName(); !name.empty()) {
         const TileSetAddressable tileSet(name);

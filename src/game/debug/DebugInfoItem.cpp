@@ -23,9 +23,10 @@ std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, Config
     const auto [start, end] = record.GetTimestamps({});
     const std::int64_t started = setting.GetStartedTimestamp().GetValue();
     const Engine::UtcTime cooldown = setting.GetCooldownUntilDateTime();
-    return fmt::format("- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
-                       ToDate(start), ToDate(end), started ? ToDate(started) : "Not started",
-                       ToDate(setting.GetEndTimestamp(record, false)), cooldown > Engine::Clock::GetUtc() ? ToDate(DateTimeExtension::ToUnixMS(cooldown)) : "Not on cooldown");
+    return fmt::format(
+        "- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
+        ToDate(start), ToDate(end), started ? ToDate(started) : "Not started", ToDate(setting.GetEndTimestamp(record, false)),
+        cooldown > Engine::Clock::GetUtc() ? ToDate(DateTimeExtension::ToUnixMS(cooldown)) : "Not on cooldown");
 }
 
 void DebugInfoRow::Describe(Engine::Fields& fields) {

@@ -101,7 +101,9 @@ bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const bool isDue = tutorials.IsDue<FTUE>() && GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
     return isDue && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [](FTUE& tutorial) {
-        if (const auto& button = SuperBoosterButton::GetInstance()) tutorial.button = button->template GetComponentInChildren<Engine::Button>();
+        if (const auto& button = SuperBoosterButton::GetInstance()) {
+            tutorial.button = button->template GetComponentInChildren<Engine::Button>();
+        }
     });
 }
 
@@ -119,7 +121,8 @@ CommandEnumerator ShowSuperBoosterProgress() {
     if (setting.GetMaxActivations()) {
         co_yield ShowEnd(true);
     } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
-        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning() || PopupManager::GetInstance().HasOpenPu(); });
+        co_yield Commands::WaitWhile(
+            [] { return FTUEManager::GetInstance()->IsRunning() || PopupManager::GetInstance().HasOpenPu(); });
     } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
         co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventPopup>(GetButtonPlace());
     }
@@ -198,7 +201,9 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
 
 CommandEnumerator EventNews::CheckForPiggySale() {
     const bool isOnSale = GetEvent<PiggySaleSetting>().GetCurrentSale();
-    if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
+    if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) {
+        co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
+    }
 }
 
 CommandEnumerator EventNews::TryToShowSurvey() {

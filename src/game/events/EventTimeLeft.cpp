@@ -28,8 +28,9 @@ void EventTimeLeft::OnUpdate() {
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
     const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, false) : 0;
     const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();   // though its popup is still open
-    GetComponent<Engine::Text>()->SetText(isOver ? Translate("generic_ended")
-                                                 : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, false)));
+    GetComponent<Engine::Text>()->SetText(
+        isOver ? Translate("generic_ended")
+               : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, false)));
 }
 
 }  // namespace Corvex

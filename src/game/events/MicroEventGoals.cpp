@@ -136,7 +136,8 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = configured->UpdatedGoldCopy(0), .giftType = GiftType::Challenge1};
     gift.Hold();
-    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete, ItemReceivedReasonGroup::EventComplete);
+    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
+                                     ItemReceivedReasonGroup::EventComplete);
     record.SetMEId(microEvent->numericId)
         .SetMEVariantId(microEvent->variantId)
         .SetMEImpressionId(setting->GetImpressionId().GetValue())
@@ -176,7 +177,8 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
         return true;
     }
     const Items active = GetActive();
-    const auto announcer = std::ranges::find(active, lastStep.announcerNumericId, [](const Item& item) { return item.first->numericId; });
+    const auto announcer =
+        std::ranges::find(active, lastStep.announcerNumericId, [](const Item& item) { return item.first->numericId; });
     if (announcer != active.end()) announcer->second->Deactivate(*announcer->first, Placements::None, "ChainedME");
     count.Reset();
     return false;
@@ -239,7 +241,8 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
     constexpr int longestLesson = 300;   // frames, until the second of two lessons begins
     co_yield Commands::WaitWhile([] {
         const FTUEManager& lessons = *FTUEManager::GetInstance();
-        return lessons.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() && !lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+        return lessons.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
+               !lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     }, longestLesson);
     constexpr int longestMove = 120;     // frames
     co_yield Commands::WaitForSeconds(1);
@@ -250,7 +253,9 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
 
 // Now, or at a later moment if something else shows.
 CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
-    const auto fits = [](const TriggerConditionData& triggers) { return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true; };
+    const auto fits = [](const TriggerConditionData& triggers) {
+        return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
+    };
     TriggerItems next = UpdateAvailableItems(fits, {});
     std::erase_if(next, [&](const auto& item) { return item.first->id != id; });
     if (next.empty()) {

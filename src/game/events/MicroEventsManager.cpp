@@ -132,7 +132,10 @@ const MicroEvent* MicroEventsManager::GetStepBefore(const MicroEvent& microEvent
 
 int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const {
     int before = 0, after = 0;
-    for (const MicroEvent* step = GetNextStepInChain(microEvent); step && after < longestChain; step = GetNextStepInChain(*step)) ++after;
+    for (const MicroEvent* step = GetNextStepInChain(microEvent); step && after < longestChain;
+         step = GetNextStepInChain(*step)) {
+        ++after;
+    }
     for (const MicroEvent* step = GetStepBefore(microEvent); step && before < longestChain; step = GetStepBefore(*step)) ++before;
     total = before + after + 1;
     return before + 1;
@@ -177,7 +180,8 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     if (IsForWatermarks(microEvent)) return microEvent.skin;
     if (!microEvent.infoId.empty() && microEvent.infoTags) return microEvent.infoTags->addressable;
     for (const auto& [goal, tags] : GetInfoTags()) {
-        const bool fits = microEvent.infoId.empty() ? microEvent.goal && microEvent.goal->goal == goal : microEvent.infoId == tags.id;
+        const bool fits =
+            microEvent.infoId.empty() ? microEvent.goal && microEvent.goal->goal == goal : microEvent.infoId == tags.id;
         if (fits) return tags.addressable;
     }
     return {};
@@ -238,7 +242,9 @@ int MicroEventsManager::ProcessActivation(const Item& item, Placements placement
     if (!setting->IsRunning()) {
         const auto excludes = [&](const auto& other) { return HasCommonEffect(*microEvent, *other); };
         const Items active = GetActive();
-        if (std::ranges::any_of(justActivated, excludes) || std::ranges::any_of(active, excludes, &Item::first)) return activatedToShow;
+        if (std::ranges::any_of(justActivated, excludes) || std::ranges::any_of(active, excludes, &Item::first)) {
+            return activatedToShow;
+        }
         if (microEvent->showIcon && activatedToShow++ >= maxAvailableToShow) return activatedToShow - 1;
     }
     if (IsForWatermarks(*microEvent)) {
@@ -293,7 +299,9 @@ CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool
 }
 
 CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const PopupData& data, bool) {
-    return Commands::Defer([data, this] { return CommandDelegate(GetTriggersManager().OpenPopup("PopupMicroEvent", data)); });   // once its art is there
+    return Commands::Defer([data, this] {   // once its art is there
+        return CommandDelegate(GetTriggersManager().OpenPopup("PopupMicroEvent", data));
+    });
 }
 
 void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction) {

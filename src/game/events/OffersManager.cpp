@@ -38,7 +38,9 @@ protected:
     Addressables GetAllAddressable(const CorvexConfigurable& item) const override {   // for any skin may be its turn
         const auto& offer = static_cast<const CorvexOffer&>(item);
         Addressables all;
-        for (const std::string& skin : offer.appearance.value_or(OfferAppearance()).skins) all.push_back(OfferAddressable::Get(offer, skin));
+        for (const std::string& skin : offer.appearance.value_or(OfferAppearance()).skins) {
+            all.push_back(OfferAddressable::Get(offer, skin));
+        }
         return all;
     }
 };

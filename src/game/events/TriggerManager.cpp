@@ -187,7 +187,8 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
     }, activatedAdItems);
     TriggerItems all = std::exchange(activatedAdItems, {});
     Append(all, activated);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd, .isAsked = false}, done); });
+    co_yield Commands::WaitForCall(
+        [=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd, .isAsked = false}, done); });
 }
 
 // --- The map

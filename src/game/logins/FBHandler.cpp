@@ -280,8 +280,8 @@ void FBHandler::ShowProgress(FBUser& user, const Json& json) {
     user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, UsualCity::levels - 1}));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
-    user.SetBlueStars(tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())
-                                           : 0);
+    user.SetBlueStars(
+        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0);
 }
 
 // --- Pictures and names

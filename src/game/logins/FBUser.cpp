@@ -54,7 +54,9 @@ FacebookUserProfile FBUser::GetFbUserProfile() const {
         profile.profilePictureSpriteId = FacebookUserProfile::FacebookProfilePictureId;
         profile.goldenStarCount = goldenStars;
         profile.blueStarCount = blueStars;
-        if (progressIndices != unknownProgress) profile.maxEngagedLevel = GetConfiguration().GetAbsoluteLevelIndex(progressIndices) + 1;
+        if (progressIndices != unknownProgress) {
+            profile.maxEngagedLevel = GetConfiguration().GetAbsoluteLevelIndex(progressIndices) + 1;
+        }
     }
     profile.facebook = {facebookId, firstName};
     return profile;

@@ -45,7 +45,9 @@ void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->Fi
 
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
     std::erase_if(friendTags, [&](const auto& entry) {
-        if (std::ranges::find(friendsData, entry.first, [](auto& user) { return user->facebookId; }) != friendsData.end()) return false;
+        if (std::ranges::find(friendsData, entry.first, [](auto& user) { return user->facebookId; }) != friendsData.end()) {
+            return false;
+        }
         Announce(*entry.second->GetConnectedUser(), true);
         entry.second->GetObject().Destroy();
         return true;

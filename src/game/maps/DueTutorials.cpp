@@ -64,7 +64,8 @@ struct Situation {
     }
     bool WantsClub() const {   // once the backend has said whether he has one: the page of clubs shows none before
         ClubSettings& club = player.GetSettings().GetClubSettings();
-        return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() && !club.IsInClub();
+        return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() &&
+               !club.IsInClub();
     }
 };
 
@@ -181,7 +182,8 @@ constexpr Tutorial endOfContent = {
 constexpr Tutorial tileSets = {
     After::Any,
     [](const Situation& now) {
-        return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() && now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
+        return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() &&
+               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
     },
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
@@ -216,7 +218,8 @@ constexpr Tutorial onTheWay[] = {
          map.enableSelfieFTUE |= hasStarted;
          return hasStarted;
      }},
-    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>(After::LevelsOfMap, [](const Situation& now) { return now.IsTicketOpenable(); }),
+    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>(After::LevelsOfMap,
+                                                     [](const Situation& now) { return now.IsTicketOpenable(); }),
 };
 
 constexpr Tutorial afterLevels[] = {
@@ -268,7 +271,9 @@ DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     return starts;
 }
 
-void DueTutorials::ShowTicket(const Attention& attention) { GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, PointAtTicket); }
+void DueTutorials::ShowTicket(const Attention& attention) {
+    GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, PointAtTicket);
+}
 
 void DueTutorials::ShowOpenGate() {
     if (GetTutorials().HasPlayedFTUE<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;

@@ -56,7 +56,9 @@ void EndOfContentMap::SetShown(bool isShown) {
     if (isShown) Follow(EOCTournament::Get());
     eocContentGO->SetActive(isShown);
     for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
-    if (const auto& bar = BottomUi::GetInstance()) bar->GetElement<PageMaps>()->SetSprites(isShown ? eocIconSprites : mapIconSprites);
+    if (const auto& bar = BottomUi::GetInstance()) {
+        bar->GetElement<PageMaps>()->SetSprites(isShown ? eocIconSprites : mapIconSprites);
+    }
 }
 
 // The catalogue says which one it is; its city brings it.
@@ -107,7 +109,9 @@ void EndOfContentMap::BeginAnew() {
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     UserDataBehaviour& player = GetPlayer();
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
-    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
+    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) {
+        return LoadLevel({});
+    }
     player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());
     nextCityFound();
 }
@@ -115,7 +119,8 @@ void EndOfContentMap::BeginAnew() {
 void EndOfContentMap::Play() {
     if (isLoading) return;
     if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new one has begun
-        TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
+        TournamentHandler& tournament =
+            DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
         Follow(tournament);
         tournament.requiresRefresh = true;
         tournament.UpdateStateWithForceRefresh();

@@ -94,7 +94,8 @@ void LevelReturn::OnCreate() {
     });
 }
 
-void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context, bool force) {
+void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
+                             bool force) {
     GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
 }
 
@@ -185,7 +186,8 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
         if (!visit->attention.IsOver()) co_yield Take(step);
     }
     if (!visit->attention.IsOver()) visit->LetOthersAsk();
-    co_yield GetComponent<MapVisits>()->GiveTurns(visit, [this](const char* name, Show step) { return Take(name, std::move(step)); });
+    co_yield GetComponent<MapVisits>()->GiveTurns(visit,
+                                                  [this](const char* name, Show step) { return Take(name, std::move(step)); });
     co_yield WithPatience("Settle", [this] { return CommandDelegate(Settle()); });
     for (const Step& step : ends) {
         if (!visit->attention.IsOver()) co_yield Take(step);
@@ -213,7 +215,9 @@ void LevelReturn::Prepare() {
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Hold(GetProgress());
-    if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) GetComponent<AvatarWalk>()->StandWhereItBegins(GetProgress());
+    if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
+        GetComponent<AvatarWalk>()->StandWhereItBegins(GetProgress());
+    }
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
 }
@@ -247,7 +251,8 @@ CommandEnumerator LevelReturn::ShowRewards() {
         if (visit->leaveType == LeaveLevelType::Win) {
             constexpr int longestShow = 1800;   // frames
             co_yield Commands::WaitForCall(
-                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(GetProgress(), done); }, longestShow);
+                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(GetProgress(), done); },
+                longestShow);
         } else {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
@@ -262,7 +267,9 @@ CommandEnumerator LevelReturn::ShowRewards() {
 
 CommandEnumerator LevelReturn::ShowPiggyBank() {
     if (GetProgress().piggyBankCoinsOld == GetProgress().piggyBankCoinsNew) co_return;
-    if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) co_yield bank->UpdateProgress(GetProgress().piggyBankCoinsNew);
+    if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) {
+        co_yield bank->UpdateProgress(GetProgress().piggyBankCoinsNew);
+    }
 }
 
 CommandEnumerator LevelReturn::ShowLandmark() {

@@ -38,7 +38,8 @@ namespace {
 
 constexpr double fadeDuration = 0.3;
 constexpr ChallengeType anywhere[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
-constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches, ChallengeType::WinLevels};
+constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
+                                       ChallengeType::WinLevels};
 
 bool Contains(std::span<const ChallengeType> types, ChallengeType type) { return std::ranges::find(types, type) != types.end(); }
 
@@ -90,8 +91,9 @@ void MapHighlights::FindChallenge(ChallengeType type) {
     Levels found;
     for (const auto& button : GetMap().GetLevelButtons()) {
         if (!button->GetData() || !button->IsUnlocked()) continue;
-        const bool helps = isForBlueStars ? button->CanGiveBlueStars()
-                                          : helpsAnyLevel || button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type);
+        const bool helps = isForBlueStars
+                               ? button->CanGiveBlueStars()
+                               : helpsAnyLevel || button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type);
         if (helps) found.push_back(button);
     }
     ShowFound(found, "highlight_challenge", isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge");

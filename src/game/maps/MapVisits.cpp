@@ -111,8 +111,9 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
 }
 
-// One lesson, or else the request to send reminders, or else the popups that open by themselves. The map answers during a lesson, within
-// what that allows. One that finds him busy comes another time: it would lie over a popup, and neither would let him go.
+// One lesson, or else the request to send reminders, or else the popups that open by themselves. The map answers during a
+// lesson, within what that allows. One that finds him busy comes another time: it would lie over a popup, and neither would
+// let him go.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto lessons = DueTutorials::GetDue(visit); !lessons.empty()) {
@@ -176,7 +177,9 @@ void MapVisit::LetOthersAsk() {
 
 // He waits a second for all of them, and not for each: then he goes on, wherever he is, and they do, too.
 CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
-    const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
+    const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) {
+        return WithPatience(name, std::move(show));
+    };
     const Attention attention = visit->attention;
     return Popup::GiveWay(TakeTurns(std::move(visit), take ? std::move(take) : patiently), attention);
 }

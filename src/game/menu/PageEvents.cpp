@@ -25,7 +25,8 @@ void PageEvents::Describe(Engine::Fields& fields) {
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
-    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);   // he comes back, perhaps on another day
+    // He comes back, perhaps on another day.
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);
     Refresh();
 }
 

@@ -23,10 +23,16 @@ public:
         return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
     }
 
-    const DifficultyParamsEvent* GetDifficultyParams() const override { return GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig(); }
-    bool IsInLevelDifficultyExperiment() const override { return GetProgress().GetEvent<LevelDifficultyABTestSetting>().GetCurrentConfig(); }
+    const DifficultyParamsEvent* GetDifficultyParams() const override {
+        return GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
+    }
+    bool IsInLevelDifficultyExperiment() const override {
+        return GetProgress().GetEvent<LevelDifficultyABTestSetting>().GetCurrentConfig();
+    }
     bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); }
-    const SuperBooster* GetSuperBooster() const override { return GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentConfig(); }
+    const SuperBooster* GetSuperBooster() const override {
+        return GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentConfig();
+    }
     bool IsSuperBoosterActiveForBombs() const override {
         return GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
     }

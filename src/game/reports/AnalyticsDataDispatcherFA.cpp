@@ -46,7 +46,9 @@ struct Prediction {
 double ParseNumber(std::string_view text) {
     double number = 0;
     const char* end = text.data() + text.size();
-    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) throw std::invalid_argument("no number: " + std::string(text));
+    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) {
+        throw std::invalid_argument("no number: " + std::string(text));
+    }
     return number;
 }
 
@@ -309,7 +311,8 @@ void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJ
             const std::string text = value.is_string() ? value.get<std::string>() : value.is_null() ? "" : value.dump();
             if (!Engine::Trim(text).empty()) parameters.emplace_back(name, text);
         }
-        const bool isMai = attribution.contains("trackerName") && attribution["trackerName"].dump().find("-MAI_") != std::string::npos;
+        const bool isMai =
+            attribution.contains("trackerName") && attribution["trackerName"].dump().find("-MAI_") != std::string::npos;
         parameters.emplace_back("ua_objective", isMai ? "MAI" : "OTHER");
     }
     IFirebase::instance->LogEvent("adjust_attribution", parameters);

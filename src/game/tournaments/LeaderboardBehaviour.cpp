@@ -55,7 +55,9 @@ Engine::Routine SendScores() {
     constexpr double atMost = 10;
     const auto result = std::make_shared<std::optional<CloudSync::Result>>();
     GetPlayer().GetCloudSync().SyncProgress([result](CloudSync::Result answer) { *result = answer; }, true);
-    const auto isOver = [end = Clock::GetRealtime() + atMost](bool isAnswered) { return isAnswered || Clock::GetRealtime() >= end; };
+    const auto isOver = [end = Clock::GetRealtime() + atMost](bool isAnswered) {
+        return isAnswered || Clock::GetRealtime() >= end;
+    };
     co_await Engine::Until{[=] { return isOver(result->has_value()); }};
     if (*result != CloudSync::Result::Success) co_return;
     const auto loader = DataFramework::Get<GameConfigLoader>();
@@ -68,7 +70,8 @@ Engine::Routine SendScores() {
 void LeaderboardBehaviour::OnCreate() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         TournamentHandler::decendingGiftRanks[type].clear();
-        for (auto* ranks : {&TournamentHandler::promotionRanks, &TournamentHandler::relegationRanks, &TournamentHandler::targetSize}) {
+        for (auto* ranks :
+             {&TournamentHandler::promotionRanks, &TournamentHandler::relegationRanks, &TournamentHandler::targetSize}) {
             (*ranks)[type] = 0;
         }
     }
@@ -109,7 +112,9 @@ std::vector<TournamentHandler*> LeaderboardBehaviour::GetActiveTournaments() {
 
 TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes sharedLeague) {
     for (TournamentHandler* tournament : GetActiveTournaments()) {
-        if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) return tournament;
+        if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) {
+            return tournament;
+        }
     }
     return nullptr;
 }
@@ -213,7 +218,7 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
 
 CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
     co_yield ShowPusWhenAllowed();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();   // it may have a lesson about what has begun
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();   // it may teach what has begun
 }
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }

@@ -152,16 +152,17 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, rankingsLeaderboardId, shownRanks,
-        {.onResult = spinner.Then([=, this, self = Engine::Handle(this), question = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
-             if (!self) return;
-             if (!isSame()) return give(noUpdateAction);
-             if (question > lastAnswered) {
-                 lastAnswered = question;
-                 TakeLeaderboard(ranking);
-                 leaderboardUpdated(*this);
-             }
-             give(updateAction);
-         }),
+        {.onResult = spinner.Then(
+             [=, this, self = Engine::Handle(this), question = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
+                 if (!self) return;
+                 if (!isSame()) return give(noUpdateAction);
+                 if (question > lastAnswered) {
+                     lastAnswered = question;
+                     TakeLeaderboard(ranking);
+                     leaderboardUpdated(*this);
+                 }
+                 give(updateAction);
+             }),
          .onFailure = spinner.Then(fail)});
 }
 

@@ -124,10 +124,11 @@ IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, co
     for (auto& chunk : Partition(ids, partitionSize)) {
         Uri uri = address;
         for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
-        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true}).Then([read](const HttpResponse<Reply>& response) {
-            if (response.statusCode != 200) FailStatus(response, "player mappings");
-            return read(response.body.value_or(Reply()));
-        }));
+        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true})
+                              .Then([read](const HttpResponse<Reply>& response) {
+                                  if (response.statusCode != 200) FailStatus(response, "player mappings");
+                                  return read(response.body.value_or(Reply()));
+                              }));
     }
     auto joined = answers[0];
     for (std::size_t i = 1; i < answers.size(); ++i) {

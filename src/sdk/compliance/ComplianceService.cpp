@@ -161,7 +161,8 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
                                                       const ComplianceState::Choices& sent) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
-    return http.Request<Reply>(request).Then([self = shared_from_this(), sent, asked = choicesMade](const HttpResponse<Reply>& response) {
+    return http.Request<Reply>(request).Then([self = shared_from_this(), sent,
+                                              asked = choicesMade](const HttpResponse<Reply>& response) {
         if (response.statusCode != 200 && response.statusCode != 201) {
             const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}",
                                                  response.statusCode, response.GetBytes());

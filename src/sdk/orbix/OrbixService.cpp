@@ -25,7 +25,8 @@ constexpr const char *copyKey = "orbix-copy", *copyDigestKey = "orbix-copy-diges
 
 bool IsPossible(const std::string& id) {
     constexpr std::size_t longest = 100;
-    return !id.empty() && id.size() <= longest && std::ranges::all_of(id, [](unsigned char letter) { return std::isgraph(letter); });
+    return !id.empty() && id.size() <= longest &&
+           std::ranges::all_of(id, [](unsigned char letter) { return std::isgraph(letter); });
 }
 
 std::string Generate() {

@@ -10,7 +10,9 @@ using Engine::Files;
 
 int Account::CountWins(std::int64_t from, std::int64_t to) const {
     int count = 0;
-    for (auto each = winsByDay.lower_bound(from / day); each != winsByDay.end() && each->first * day < to; ++each) count += each->second;
+    for (auto each = winsByDay.lower_bound(from / day); each != winsByDay.end() && each->first * day < to; ++each) {
+        count += each->second;
+    }
     return count;
 }
 

@@ -55,7 +55,9 @@ std::string Compose(std::string_view text) {
 
 void Withdraw(BackendState& state, const Account::Application& application) {
     const auto club = state.clubs.find(application.clubId);
-    if (club != state.clubs.end()) std::erase_if(club->second.applications, [&](const auto& each) { return each.id == application.id; });
+    if (club != state.clubs.end()) {
+        std::erase_if(club->second.applications, [&](const auto& each) { return each.id == application.id; });
+    }
 }
 
 // Players answer by hand, and may have gone, or stopped playing. Then the club does.
@@ -97,7 +99,8 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
     const int before = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;   // a deputy may leave it so
-    data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max({0, before, SyncedPlayer(call.account).maxEngagedLevel}));
+    data.clubMinLevelIndex =
+        std::clamp(data.clubMinLevelIndex, -1, std::max({0, before, SyncedPlayer(call.account).maxEngagedLevel}));
     data.clubRegion = static_cast<ClubRegion>(
         std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
     return data;

@@ -65,7 +65,9 @@ std::vector<std::string> CheckFriends(const BackendCall& call, const HeartParame
     const auto login = call.state.logins.find(GetFacebookLogin(parameters.fromId));
     const Person* caller = People::Find(parameters.fromId);
     const bool isCallers = caller && login != call.state.logins.end() && login->second == call.accountId;
-    const auto isFriend = [caller](const std::string& id) { return std::ranges::find(caller->friends, id) != caller->friends.end(); };
+    const auto isFriend = [caller](const std::string& id) {
+        return std::ranges::find(caller->friends, id) != caller->friends.end();
+    };
     if (!isCallers || !std::ranges::all_of(parameters.userIds, isFriend)) {
         throw HandledError(ErrorCodes::facebookFriendNotFound, "There is no such friend");
     }

@@ -19,7 +19,8 @@ std::string MakeId(HeartLetter kind, const std::string& from, const std::string&
 bool Write(Account& to, HeartLetter kind, const std::string& from, const std::string& occasion, std::chrono::minutes wait = {}) {
     const std::string id = MakeId(kind, from, occasion);
     if (std::ranges::find(to.letters, id, &Account::Letter::id) != to.letters.end()) return false;
-    Engine::Json request = {{"type", "FacebookHeartRequest"}, {"requesterFacebookId", from}, {"requestType", static_cast<int>(kind)}};
+    Engine::Json request = {
+        {"type", "FacebookHeartRequest"}, {"requesterFacebookId", from}, {"requestType", static_cast<int>(kind)}};
     if (kind == HeartLetter::Receive) request["bundle"] = {{"id", "friendsHeart"}, {"goods", {{"Heart", 1}}}};
     to.letters.push_back({.id = id,
                           .redeemCode = Engine::Random::MakeGuid(),
@@ -48,7 +49,8 @@ void SendHeart(const Account& sender, const std::string& from, Account& to, cons
 
 void LetFriendsWrite(Account& to, const std::string& facebookId) {
     const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
-    std::erase_if(to.letters, [=](const Account::Letter& letter) { return letter.id.starts_with("ask ") && letter.from < weekAgo; });
+    std::erase_if(to.letters,
+                  [=](const Account::Letter& letter) { return letter.id.starts_with("ask ") && letter.from < weekAgo; });
     const Person* player = People::Find(facebookId);
     if (!player) return;
     std::vector<std::string> friends = player->friends;

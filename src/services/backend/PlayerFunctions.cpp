@@ -201,7 +201,8 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
     }
     const auto isInItsPlace = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
     if (HasWon(call.account) && std::ranges::any_of(logins, isInItsPlace)) {   // he has one login of each kind
-        RefuseAccount(known == logins.end() ? "This player has another account there" : "This login belongs to another cognito identity");
+        RefuseAccount(known == logins.end() ? "This player has another account there"
+                                            : "This login belongs to another cognito identity");
     }
     std::erase_if(logins, isInItsPlace);   // the wrong one, and nothing hangs on it yet
     if (known == logins.end()) {

@@ -103,7 +103,8 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
 }
 
 const Corvex::Clubs::ClubData* ClubRoster::FindTerms(std::int64_t time) const {
-    const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [=](const auto& each) { return each.from <= time; });
+    const auto terms =
+        std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [=](const auto& each) { return each.from <= time; });
     return terms != deeds.terms.rend() ? &terms->data : nullptr;
 }
 
@@ -192,14 +193,16 @@ std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
     std::vector<const ClubMember*> awake;
     awake.reserve(stays.size());
     for (const ClubMember& member : stays) {
-        const bool isAwake = member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time) && member.fellow->IsAwake(time);
+        const bool isAwake =
+            member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time) && member.fellow->IsAwake(time);
         if (isAwake) awake.push_back(&member);
     }
     return awake;
 }
 
 bool ClubRoster::IsLedByPlayer() const {
-    return std::ranges::any_of(stays, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
+    return std::ranges::any_of(
+        stays, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {

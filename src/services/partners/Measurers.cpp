@@ -86,7 +86,9 @@ void FacebookEvents::LogPurchase(float amount, const std::string& currency, cons
 
 // --- Adjust
 
-void Adjust::AddSessionParameter(const std::string& name, const std::string& value) { Note({"AddSessionParameter", {{name, value}}}); }
+void Adjust::AddSessionParameter(const std::string& name, const std::string& value) {
+    Note({"AddSessionParameter", {{name, value}}});
+}
 
 void Adjust::Start(const Config& config) {
     Note({"Start", {{"appToken", config.appToken}}});

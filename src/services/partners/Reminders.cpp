@@ -76,10 +76,11 @@ void Reminders::Show(const Reminder& reminder) {
 void Reminders::Save() const {
     Engine::Json list = Engine::Json::array();
     for (const Reminder& reminder : scheduled) {
-        list.push_back({{"id", reminder.notificationId},
-                        {"title", reminder.title},
-                        {"message", reminder.message},
-                        {"time", std::chrono::duration_cast<std::chrono::milliseconds>(reminder.fireDate.time_since_epoch()).count()}});
+        list.push_back(
+            {{"id", reminder.notificationId},
+             {"title", reminder.title},
+             {"message", reminder.message},
+             {"time", std::chrono::duration_cast<std::chrono::milliseconds>(reminder.fireDate.time_since_epoch()).count()}});
     }
     Keep(path, list.dump(1));
 }

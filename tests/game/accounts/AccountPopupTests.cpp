@@ -95,7 +95,9 @@ TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
     Wait(0.1);
     EXPECT_FALSE(popup.GetObject().Find("Panel/Empty")->IsActive()) << "nobody has answered";
     InboxHelper::Requests letters;
-    const auto add = [&](const char* code) { letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}})); };
+    const auto add = [&](const char* code) {
+        letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}}));
+    };
     for (const char* code : {"a", "b", "c", "d", "e", "f", "g", "h"}) add(code);
     InboxHelper::onRequestsReceived(letters);
     Wait(0.1);
@@ -174,7 +176,9 @@ TEST_F(AccountPopupTest, SettingsFollowLogins) {
     LoginTroubles::Get().answer = LoginTroubles::Answer::Given;
 
     const auto facebook = DataFramework::Get<FBHandler>();
-    const auto readId = [&] { return settings.GetObject().Find("Panel/Version/Facebook")->GetComponent<Engine::Text>()->GetText(); };
+    const auto readId = [&] {
+        return settings.GetObject().Find("Panel/Version/Facebook")->GetComponent<Engine::Text>()->GetText();
+    };
     EXPECT_EQ(readId(), "");
     facebook->Login([] {}, [] {}, [] {});
     Wait(1);
@@ -352,7 +356,8 @@ TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
     config.UpdateGameConfiguration(R"({"core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}})");   // of last week
     BackendTroubles::Get().delay = 1;
-    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost + "/x?giftId=harborFestival");
+    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost +
+                                                          "/x?giftId=harborFestival");
     Wait(0.9);
     EXPECT_TRUE(manager.IsClear());
     Wait(0.5);

@@ -22,7 +22,9 @@ protected:
         for (int i = 0; i < 3; ++i) Step();
         std::vector<std::string> tokens;
         for (const Call& call : std::exchange(calls, {})) {
-            if (const Json parameters = call.Read(); parameters.contains("token")) tokens.push_back(parameters["token"].get<std::string>());
+            if (const Json parameters = call.Read(); parameters.contains("token")) {
+                tokens.push_back(parameters["token"].get<std::string>());
+            }
         }
         return tokens;
     }
@@ -69,7 +71,9 @@ struct WithBackend {
         Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
                                   [this](const Engine::WebRequest& request, const std::string& path) {
                                       const auto parameters = CompressionWrapper::Unwrap(Engine::Json::parse(request.body));
-                                      if (path.ends_with("user/push-token")) tokens.push_back(parameters["token"].get<std::string>());
+                                      if (path.ends_with("user/push-token")) {
+                                          tokens.push_back(parameters["token"].get<std::string>());
+                                      }
                                       return backend.Answer(request, path);
                                   });
     }

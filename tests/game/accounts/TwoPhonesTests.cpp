@@ -19,9 +19,10 @@
 namespace Corvex {
 namespace {
 
-// Two phones, one player, and whatever comes to his mind: he wins, buys, logs in, changes phones or installs anew, loses answers, has
-// the game killed, and says which progress he keeps, sometimes after he has gone on elsewhere. The books have what he must find then.
-// After each step they are held against what the game shows, what it has saved and what the backend has.
+// Two phones, one player, and whatever comes to his mind: he wins, buys, logs in, changes phones or installs anew, loses
+// answers, has the game killed, and says which progress he keeps, sometimes after he has gone on elsewhere. The books have
+// what he must find then. After each step they are held against what the game shows, what it has saved and what the backend
+// has.
 class TwoPhones : public MoveTest, protected Luck {
 protected:
     struct Game {
@@ -66,7 +67,8 @@ protected:
 private:
     void Act() {
         const float share = OneOf(3) ? Draw(1, 10) / 10.0f : 0;
-        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .hasty = share, .refused = share / 2, .lost = share, .garbled = share / 3};
+        BackendTroubles::Get() = {
+            .delay = Draw(0, 30) / 10.0, .hasty = share, .refused = share / 2, .lost = share, .garbled = share / 3};
         if (share > 0) Note("answers get lost");
         switch (Draw(0, 9)) {
             case 0: case 1: case 2: return Win();
@@ -145,7 +147,7 @@ private:
     // Until nothing goes on any more, nor is on its way. What nobody has asked him about loses nothing.
     void Rest() {
         const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // a login that was refused twice is told again after four seconds
+        for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // a login that was refused twice is told 4 s later
             Wait(0.1);
             const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
                                 popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();

@@ -66,8 +66,9 @@ TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
 
 TEST_F(ClientTest, RefusesWhatCantRunNow) {
     const auto run = [&](LambdaInvocationType type) {
-        return client.RunLambdaFunction("path", Json::object(), type, 10,
-                                        {.onFailure = [&](const ComposedErrorCode& refusal) { heard += refusal.originJsonData["errorType"]; }});
+        return client.RunLambdaFunction("path", Json::object(), type, 10, {.onFailure = [&](const ComposedErrorCode& refusal) {
+                                            heard += refusal.originJsonData["errorType"];
+                                        }});
     };
     FetchConfiguration();
     EXPECT_TRUE(run(IgnoreNewWhenRunning));
@@ -88,7 +89,9 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
 
 TEST_F(ClientTest, WhatIsAskedBeforeTheConfigurationIsThereWaitsForIt) {
     client.configurationNeeded.Add([&] { heard += "needed, "; });
-    const auto run = [&](const char* path) { return client.RunLambdaFunction(path, Json::object(), IgnoreNewWhenRunning, 10, Note()); };
+    const auto run = [&](const char* path) {
+        return client.RunLambdaFunction(path, Json::object(), IgnoreNewWhenRunning, 10, Note());
+    };
     const auto request = run("path");
     EXPECT_FALSE(run("path"));
     EXPECT_EQ(TakeHeard(), R"(needed, error {"errorType":"Lambda is already running",)"
@@ -175,7 +178,8 @@ TEST_F(ClientTest, WhatIsMissingIsNull) {
 }
 
 TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
-    GetConfiguration().bundles.push_back({.id = "box", .productId = "box", .goods = {{GoodType::PowerUpHint, 2}, {GoodType::Gold, 100}}});
+    GetConfiguration().bundles.push_back(
+        {.id = "box", .productId = "box", .goods = {{GoodType::PowerUpHint, 2}, {GoodType::Gold, 100}}});
     FetchConfiguration();
     const struct {
         const char* answer;

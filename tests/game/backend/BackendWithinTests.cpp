@@ -62,7 +62,8 @@ TEST_F(BackendWithinTest, AGameThatLacksAPurchaseDoesntOverwriteIt) {
 // All levels may be won already, or the same one again and again.
 TEST_F(BackendWithinTest, AnOldBackupDoesntOverwriteWhatWasWonSince) {
     const auto sync = [&](const Json& days) {
-        return Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"segmentation", {{"LevelsWonLastDays", days}}}}}})["success"].get<bool>();
+        return Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"segmentation", {{"LevelsWonLastDays", days}}}}}})["success"]
+            .get<bool>();
     };
     const std::string monday = "1766966400000", tuesday = "1767052800000";
     EXPECT_TRUE(sync({{monday, 3}}));
@@ -186,7 +187,8 @@ TEST_F(BackendWithinTest, WhoAnswersNoFriendIsAskedByThoseOfTheWeek) {
     for (int day = 0; day < 20; ++day) {
         Engine::Clock::Advance(24 * 3600);
         const Json inbox = Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
-        questions = std::ranges::count_if(inbox["unclaimedRequests"], [](const Json& letter) { return letter.value("requestType", -1) == 0; });
+        questions = std::ranges::count_if(inbox["unclaimedRequests"],
+                                          [](const Json& letter) { return letter.value("requestType", -1) == 0; });
     }
     EXPECT_GE(questions, 7);
     EXPECT_LE(questions, 8);
@@ -194,7 +196,9 @@ TEST_F(BackendWithinTest, WhoAnswersNoFriendIsAskedByThoseOfTheWeek) {
 
 TEST_F(BackendWithinTest, PhonesThatAreOpenAtOnceWorkOnWhatIsThere) {
     Services::Backend other;
-    const auto getGifts = [&](const char* phone) { return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]; };
+    const auto getGifts = [&](const char* phone) {
+        return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"];
+    };
     const Json gifts = getGifts("phone");
     std::swap(*backend, other);
     Sync("tablet", 3);
@@ -235,7 +239,8 @@ TEST_F(BackendWithinTest, TroublesCanBeSwitchedOn) {
     EXPECT_EQ(Ask("phone", &Lambdas::GetConfiguration, Json::object())["handledError"]["message"], "Maintenance");
     EXPECT_EQ(Get(Ask("phone", &Lambdas::ClubsApiSearchClubs, Json::object())), 938);
     troubles = {.clubsRestUntil = 1'900'000'000'000};
-    EXPECT_EQ(Ask("phone", &Lambdas::ClubsApiLeaveClub, Json::object())["handledError"]["data"]["maintenanceUntil"], 1'900'000'000'000);
+    EXPECT_EQ(Ask("phone", &Lambdas::ClubsApiLeaveClub, Json::object())["handledError"]["data"]["maintenanceUntil"],
+              1'900'000'000'000);
     EXPECT_TRUE(Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})).is_object());
     troubles = {};
     EXPECT_FALSE(Sync("phone", 0)["success"]) << "what was lost on the way back was done";

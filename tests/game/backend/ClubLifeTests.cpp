@@ -7,8 +7,8 @@ namespace Corvex {
 
 using enum ErrorCodes;
 
-// Players who found clubs, join and leave them, let others in, and help each other, in any order; and the books that are kept of it.
-// Whom they meet there is never the same.
+// Players who found clubs, join and leave them, let others in, and help each other, in any order; and the books that are
+// kept of it. Whom they meet there is never the same.
 class ClubLifeTest : public ClubFunctionsTest, protected Luck {
 protected:
     using Names = std::set<std::string>;
@@ -35,7 +35,9 @@ protected:
         const Json club = Look(player);
         const std::string id = club.is_object() ? club["clubId"] : "";
         std::string& home = homes[player];
-        if (home != id) EXPECT_TRUE(home.empty() && asked[player].contains(id)) << player << " is in " << id << " instead of " << home;
+        if (home != id) {
+            EXPECT_TRUE(home.empty() && asked[player].contains(id)) << player << " is in " << id << " instead of " << home;
+        }
         home = id;
         if (id.empty()) return nullptr;
         asked[player].clear();
@@ -48,7 +50,9 @@ protected:
         }
         EXPECT_EQ(leaders.size(), 1u);
         if (members.contains(book.leader)) EXPECT_TRUE(leaders.contains(book.leader)) << book.leader << " has lost the lead";
-        for (const std::string& member : book.members) EXPECT_TRUE(members.contains(member) || HasStopped(member)) << member << " has gone";
+        for (const std::string& member : book.members) {
+            EXPECT_TRUE(members.contains(member) || HasStopped(member)) << member << " has gone";
+        }
         for (const std::string& person : book.rejected) EXPECT_FALSE(members.contains(person)) << person << " was rejected";
         for (const std::string& person : book.removed) EXPECT_FALSE(members.contains(person)) << person << " was removed";
         book.leader = *leaders.begin();
@@ -146,7 +150,9 @@ TEST_F(ClubLifeTest, GoesOnAsTheBooksSay) {
     for (const std::string& player : players) {
         std::map<std::string, int> received;
         for (const Json& letter : GetLetters(player, "Donation")) ++received[letter["contributorId"]];
-        for (const std::string& other : players) EXPECT_EQ(received[other], (hearts[{other, player}])) << other << " has helped " << player;
+        for (const std::string& other : players) {
+            EXPECT_EQ(received[other], (hearts[{other, player}])) << other << " has helped " << player;
+        }
     }
 }
 

@@ -107,7 +107,8 @@ TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
                 for (const std::string& line : exchange) {
                     text = line.substr(3);
                     Address(text, "");
-                    const bool isWhole = !text.empty() && (text.starts_with("...") || std::string_view(" ,.!?").find(text[0]) == std::string_view::npos);
+                    const bool isWhole = !text.empty() && (text.starts_with("...") ||
+                                                           std::string_view(" ,.!?").find(text[0]) == std::string_view::npos);
                     EXPECT_TRUE(isWhole) << language << ": " << line;
                 }
             }

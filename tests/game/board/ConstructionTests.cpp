@@ -123,7 +123,8 @@ TEST(Construction, BoostersFindPlacesWhereverTheyAreOffered) {
             ++levelsWithout;
             continue;
         }
-        const GameModel board(level, {.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny, BoostTypes::ScoreMultiplier}});
+        const GameModel board(level,
+                              {.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny, BoostTypes::ScoreMultiplier}});
         const int dogs = CountFaces(GameModel(level, {}))[int(FaceType::Bunny)];   // its own
         EXPECT_EQ(CountFaces(board)[int(FaceType::Bunny)], dogs + 4) << level.name;
         EXPECT_GE(CountSpecials(board, SpecialType::Combo), 4) << level.name;

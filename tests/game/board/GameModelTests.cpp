@@ -143,7 +143,7 @@ TEST(GameModel, WhatASpecialTileSetsFreeCountsNoExpiredCombo) {
     for (int frame = 0; frame < 160; ++frame) Engine::Clock::BeginFrame(0.25);
     board.SelectTileAt({0, 0, 0});
     EXPECT_EQ(board.GetTeddyGoalTilesLeft(), 0);
-    EXPECT_EQ(board.GetGameScore(), GameModel::BaseTeddyScore + GameModel::ExtraScorePerTile * 3);   // it was won with three tiles left
+    EXPECT_EQ(board.GetGameScore(), GameModel::BaseTeddyScore + GameModel::ExtraScorePerTile * 3);   // with three tiles left
 }
 
 TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {

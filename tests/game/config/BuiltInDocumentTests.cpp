@@ -162,7 +162,9 @@ TEST_F(BuiltInDocumentTest, AGoldenSpinIsWorthMoreThanGoldForTheSameMoney) {
             prize += chance * document.GetBundleById(reward.bundleId)->GetTotalAmount(1);
             factor += chance * reward.multiplier;
         }
-        const auto getTier = [&](const std::string& bundle) { return document.GetProductById(document.GetBundleById(bundle)->productId)->price.tier; };
+        const auto getTier = [&](const std::string& bundle) {
+            return document.GetProductById(document.GetBundleById(bundle)->productId)->price.tier;
+        };
         EXPECT_EQ(getTier(wheel->goldenRewardActivation), getTier("goldTier2"));
         EXPECT_GT(prize * factor, 1.1 * document.GetBundleById("goldTier2")->GetGoldValue(1));
     }

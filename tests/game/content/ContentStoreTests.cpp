@@ -42,7 +42,9 @@ protected:
 
     void Offer(const std::string& version, const Package::Files& more = {}) {
         std::string noise(300'000, ' ');   // it takes a while, and can't be compressed
-        for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) noise[i] = char(seed = (seed * 25214903917u + 11) >> 3);
+        for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) {
+            noise[i] = char(seed = (seed * 25214903917u + 11) >> 3);
+        }
         Package::Files files = {{"noise", noise},
                                 {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
         files.insert(more.begin(), more.end());
@@ -53,7 +55,9 @@ protected:
         catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
         catalog.entries["cities/quay/CityMap.prefab"] = {"SceneObject", "Quay", {"quay"}};
         if (more.contains("templates/Pier.xml")) catalog.entries["cities/quay/Pier.prefab"] = {"SceneObject", "Pier", {"quay"}};
-        if (more.contains("tilesets/basic2.json")) catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
+        if (more.contains("tilesets/basic2.json")) {
+            catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
+        }
         catalogText = catalog.Write();
     }
 

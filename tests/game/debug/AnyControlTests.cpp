@@ -108,12 +108,14 @@ private:
         for (const auto& control : menu.GetComponentsInChildren<Engine::Selectable>()) {
             const std::string path = control->GetObject().GetPath();
             const bool isTab = path.find("/Tabs/") != path.npos;
-            if (control->IsInteractable() && !ending.contains(control->GetName())) controls[isTab ? "Tabs" : path].push_back(control);
+            if (control->IsInteractable() && !ending.contains(control->GetName())) {
+                controls[isTab ? "Tabs" : path].push_back(control);
+            }
         }
         const auto control = Choose(std::next(controls.begin(), Below(controls.size()))->second);
         if (const auto field = control->GetComponent<Engine::InputField>()) {
-            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "0.25", "-1", "-2147483648", "2147483647", "99999999999", "1e300",
-                                                "inf", "nan", "many", "", "31-2", "goldTier100"}));
+            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "0.25", "-1", "-2147483648", "2147483647",
+                                                "99999999999", "1e300", "inf", "nan", "many", "", "31-2", "goldTier100"}));
         } else if (const auto dropdown = control->GetComponent<Engine::Dropdown>()) {
             dropdown->SetValue(static_cast<int>(Below(dropdown->GetOptions().size())));
         } else if (const auto toggle = control->GetComponent<Engine::Toggle>()) {

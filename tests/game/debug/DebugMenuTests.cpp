@@ -153,7 +153,9 @@ TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
         }
         throw std::runtime_error(name);
     };
-    const auto getValue = [&](const std::string& name) { return find(name).Find("Head/Value")->GetComponent<Engine::Text>()->GetText(); };
+    const auto getValue = [&](const std::string& name) {
+        return find(name).Find("Head/Value")->GetComponent<Engine::Text>()->GetText();
+    };
     const struct {
         const char *name, *typed, *value, *follows = nullptr, *followingValue = "";
     } cases[] = {
@@ -223,7 +225,9 @@ TEST(DebugMenu, CountsWhatIsMissing) {
         {GoodType::Gold, 500, 1200, -700},       {GoodType::Gold, 500, 0, 500},          {GoodType::Gold, -5, 3, -3},
         {GoodType::UnlimitedHeart, 10, 210, 6},  {GoodType::UnlimitedHeart, 0, 120, -2}, {GoodType::UnlimitedHeart, 3, -900, 3},
     };
-    for (const auto& [type, amount, held, missing] : cases) EXPECT_EQ(GetMissingGoods(type, amount, held), missing) << amount << " of " << held;
+    for (const auto& [type, amount, held, missing] : cases) {
+        EXPECT_EQ(GetMissingGoods(type, amount, held), missing) << amount << " of " << held;
+    }
 }
 
 TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
@@ -245,7 +249,9 @@ TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
         {"0", "3", {}, {}}, {"31-11", "3", {}, {}}, {"1-13", "3", {}, {}}, {"5", "many", {}, {}}, {"soon", "3", {}, {}}, {"-3", "3", {}, {}},
         {"24-12-19", "3", {}, {}}, {"9223372036854775807", "3", {}, {}}, {"5", "2147483647", {}, {}},
     };
-    for (const auto& [day, counts, known, won] : cases) EXPECT_EQ(ReadWonLevels(day, counts, today, known), won) << day << ": " << counts;
+    for (const auto& [day, counts, known, won] : cases) {
+        EXPECT_EQ(ReadWonLevels(day, counts, today, known), won) << day << ": " << counts;
+    }
 }
 
 TEST_F(DebugMenuTest, TellsWhyThePlayerBelongsToASegment) {
@@ -261,8 +267,10 @@ TEST_F(DebugMenuTest, TellsWhyThePlayerBelongsToASegment) {
         int count;
         std::vector<std::string> contained;
     } cases[] = {
-        {SegmentationLines::All, 30, {"- level [1-5,10-null]: False\n", "- actualLevel [null-8]: True\n", "- countries [us,de]: False\n",
-                                      "- unseenOfferNumericId [7-7]: True\n", "- versions []: Not set\n"}},
+        {SegmentationLines::All,
+         30,
+         {"- level [1-5,10-null]: False\n", "- actualLevel [null-8]: True\n", "- countries [us,de]: False\n",
+          "- unseenOfferNumericId [7-7]: True\n", "- versions []: Not set\n"}},
         {SegmentationLines::OfEvents, 20, {"- countries [us,de]: False\n"}},
         {SegmentationLines::OfOffers, 20, {"- countries [us,de]: True\n"}},
     };

@@ -88,7 +88,8 @@ TEST_F(DeviceTest, ANewTaskIsAnnouncedToWhoCanPlayIt) {
         Engine::Clock::Stop(friday + 12h);
         Start();
         ASSERT_TRUE(StepUntil([] {
-            return DataFramework::Get<LocalizationInitializer>()->IsInitialized() && DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+            return DataFramework::Get<LocalizationInitializer>()->IsInitialized() &&
+                   DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
         }));
         GetPlayer().GetProgress().SetMaxLevel(level);
         GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);

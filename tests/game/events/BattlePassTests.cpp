@@ -13,7 +13,8 @@ namespace Corvex {
 using enum BattlePassState;
 using namespace std::chrono_literals;
 
-// Four stages, 10, 15 and 20 points apart. Each free reward is 1 gold for each stage behind it and 1 more, each golden one 100 times that.
+// Four stages, 10, 15 and 20 points apart. Each free reward is 1 gold for each stage behind it and 1 more, each golden one
+// 100 times that.
 class BattlePassTest : public CalendarTest {
 protected:
     BattlePassTest() {
@@ -85,7 +86,8 @@ TEST_F(BattlePassTest, ReportsTellHowFarThePlayerIs) {
     battlePass->AddCollectedPoints(3);
     const std::string told = ToText(*analytics->Get("CorvexEventProgression").back());
     const std::string prefix = "eventProgression.battlePass.";
-    for (const char* entry : {"currentLevel=1 ", "collectedPoints=5 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
+    for (const char* entry :
+         {"currentLevel=1 ", "collectedPoints=5 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
         EXPECT_NE(told.find(prefix + entry), told.npos) << entry << told;
     }
     End();

@@ -108,8 +108,13 @@ TEST_F(ChallengesTest, BlueStarsAreAskedForWhileTheirTournamentLastsForMostOfThe
     const std::pair<std::pair<int, int>, bool> cases[] = {{{-50, 21}, true}, {{3, 50}, true}, {{-50, 19}, false}, {{5, 50}, false}, {{0, 0}, false}};
     for (const auto& [hours, isAskedFor] : cases) {
         TournamentData tournament;
-        const auto getTime = [](int hour) { return Engine::Clock::GetUnixMilliseconds() + std::chrono::milliseconds(hour * 1h).count(); };
-        if (hours.second != 0) std::tie(tournament.startTimestamp, tournament.endTimestamp) = std::pair(getTime(hours.first), getTime(hours.second));
+        const auto getTime = [](int hour) {
+            return Engine::Clock::GetUnixMilliseconds() + std::chrono::milliseconds(hour * 1h).count();
+        };
+        if (hours.second != 0) {
+            std::tie(tournament.startTimestamp, tournament.endTimestamp) =
+                std::pair(getTime(hours.first), getTime(hours.second));
+        }
         leaderboard->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(&tournament);
         for (int slot = 0; slot < 3; ++slot) GetProgress().GetDailyChallenges()[slot].Reset();
         hub->GetCloudSync().serverProgressApplied();

@@ -49,7 +49,9 @@ TEST_F(ExtraBoosterTest, EachLossHasItsStep) {
 TEST_F(ExtraBoosterTest, TheyTakeTheTilesThatAreLeftAndComeOnce) {
     Start(DrawRow("oooooo"));
     const auto count = [this](auto isOne) { return std::ranges::count_if(GetModel().GetAvailableTiles(), isOne); };
-    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>() && tile->As<FaceTileModel>()->GetFaceType() == FaceType::Bunny; };
+    const auto isDog = [](const TileRef& tile) {
+        return tile->Is<FaceTileModel>() && tile->As<FaceTileModel>()->GetFaceType() == FaceType::Bunny;
+    };
     const auto isBomb = [](const TileRef& tile) { return tile->Is<SpecialTileModel>(); };
     boosters.PrepareOOMConfig(3);
     boosters.AddBoosters(GetModel());

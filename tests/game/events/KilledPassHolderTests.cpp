@@ -108,7 +108,9 @@ private:
     static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static BattlePassManager& GetManager() { return *BattlePassManager::GetInstance(); }
     static BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
-    static GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+    static GameConfigurationWrapper& GetConfiguration() {
+        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    }
     static std::int64_t GetStart() { return GetPass().GetStartedTimestamp().GetValue(); }
     static void Step() { Engine::World::Get().Step(0.05); }
 
@@ -119,7 +121,8 @@ private:
     static void Tap() {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         if (!popup || PopupManager::IsAnimating()) return;
-        popup->GetTypeName() == "GiftEffect" ? Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f) : popup->TryBackButtonTrigger();
+        popup->GetTypeName() == "GiftEffect" ? Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f)
+                                             : popup->TryBackButtonTrigger();
     }
     void Note() {
         if (GetPass().IsConfigurableActive()) {

@@ -107,7 +107,8 @@ TEST_F(DateTime, ConvertsStoredTimes) {
 
 TEST(ClockTest, FollowsADeviceThatTravelsAsleep) {
     Clock::Stop();
-    for (const auto& [zone, passed] : {std::pair<std::string, std::chrono::seconds>("Europe/Berlin", 1h), {"Asia/Tokyo", 5s}, {"Asia/Kolkata", -1h}}) {
+    for (const auto& [zone, passed] :
+         {std::pair<std::string, std::chrono::seconds>("Europe/Berlin", 1h), {"Asia/Tokyo", 5s}, {"Asia/Kolkata", -1h}}) {
         setenv("TZ", zone.c_str(), true);
         Clock::Stop(Clock::GetUtc() + passed);   // the clock may be put right, too
         Clock::BeginFrame(0.1);

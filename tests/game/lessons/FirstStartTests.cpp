@@ -39,7 +39,9 @@ protected:
     }
 
     static std::size_t CountTiles() {
-        return Zuzivaz::ZuzivazSceneManager::IsNull() ? 0 : Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetView()->GetNonNullTiles().size();
+        return Zuzivaz::ZuzivazSceneManager::IsNull()
+                   ? 0
+                   : Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetView()->GetNonNullTiles().size();
     }
 
     void TapOnly(Vector2 right) {

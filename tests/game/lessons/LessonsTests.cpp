@@ -45,7 +45,9 @@ struct Lesson {
 };
 
 template <class FTUE>
-bool Teach(const std::function<void(FTUE&)>& hand) { return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::Take(), hand); }
+bool Teach(const std::function<void(FTUE&)>& hand) {
+    return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::Take(), hand);
+}
 
 // The player does what he is asked to.
 class LessonsTest : public LevelTest {
@@ -179,7 +181,8 @@ protected:
 };
 
 template <class FTUE>
-constexpr auto startWithButton = [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.button = buttons[0]; }); };
+constexpr auto startWithButton =
+    [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.button = buttons[0]; }); };
 template <class FTUE>
 constexpr auto startWithInfo = [](const Buttons& buttons) {
     return Teach<FTUE>([&](FTUE& tutorial) {
@@ -205,7 +208,8 @@ constexpr auto startFromPopup = [](const Buttons& buttons) {
     });
 };
 template <class FTUE>
-constexpr auto startWithBooster = [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.boost = buttons[0]; }); };
+constexpr auto startWithBooster =
+    [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.boost = buttons[0]; }); };
 
 const Lesson menuLessons[] = {
     {"OpenGateFTUE", startWithButton<OpenGateFTUE>},
@@ -281,8 +285,10 @@ const Lesson menuLessons[] = {
 
 // They go on in a screen that isn't here.
 const Lesson leadingLessons[] = {
-    {"ProfileFTUE", [](const Buttons& buttons) {
-         return Teach<ProfileFTUE>([&](ProfileFTUE& tutorial) { tutorial.settingsButton = buttons[0]->GetComponent<Engine::Toggle>(); });
+    {"ProfileFTUE",
+     [](const Buttons& buttons) {
+         return Teach<ProfileFTUE>(
+             [&](ProfileFTUE& tutorial) { tutorial.settingsButton = buttons[0]->GetComponent<Engine::Toggle>(); });
      }},
     {"FirstLvlFTUE", startFromPopup<FirstLvlFTUE>},
     {"TeddyFTUE", startFromPopup<TeddyFTUE>},

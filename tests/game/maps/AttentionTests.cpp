@@ -55,7 +55,10 @@ namespace {
 
 class AttentionTest : public MapTest {
 protected:
-    template <class Page> static void TurnTo() { BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<Page>()); }
+    template <class Page>
+    static void TurnTo() {
+        BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<Page>());
+    }
     static bool CanTurn() {
         return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()).has_value();
     }
@@ -170,7 +173,9 @@ TEST_F(AttentionTest, TheTurnsOfEventsKeepHimForASecondInAll) {
     Reach({0, 5});
     OpenMap();
     MapVisits& visits = *map->GetComponent<MapVisits>();
-    const auto wait = [](const char*, const CommandLibrary::CommandFactory&) { return CommandLibrary::Commands::WaitForSeconds(0.8); };
+    const auto wait = [](const char*, const CommandLibrary::CommandFactory&) {
+        return CommandLibrary::Commands::WaitForSeconds(0.8);
+    };
     CommandLibrary::Commands::RunOn(visits.GiveTurns(visits.Begin(MapOccasion::Later), wait), visits);
     Step(0.5);
     EXPECT_TRUE(map->IsLocked());
@@ -240,7 +245,8 @@ TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
 TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
     ChooseLevel();
     const auto refuse = [](bool isAwaited) {
-        GetPlayer().GetAccountLinks().socialAccountErrorOccured({ThirdPartyLoginTypes::Facebook, "", AccountLinks::accountError, isAwaited});
+        GetPlayer().GetAccountLinks().socialAccountErrorOccured(
+            {ThirdPartyLoginTypes::Facebook, "", AccountLinks::accountError, isAwaited});
         Step(2);
     };
     refuse(false);

@@ -81,7 +81,8 @@ TEST_F(BrokenWayTest, IntoALevelLeadsToAMapAndCostsNothing) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     LuckyStreakSetting& streak = GetProgress().GetEvent<LuckyStreakSetting>();
     const auto calendar = DataFramework::Get<EventManager>();
-    calendar->ActivateEvent(streak, *calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; }), Placements::None, "", true);
+    calendar->ActivateEvent(streak, *calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; }), Placements::None,
+                            "", true);
     const auto first = map->GetButton(5)->GetData();
     streak.HandleLevelStart({}, *first);
     streak.HandleLevelQuit(LeaveLevelType::Win, {}, *first);

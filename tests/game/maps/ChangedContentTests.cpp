@@ -113,7 +113,8 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
     EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
 
     Offer(1);
-    catalog.entries[ThemeAddressable("carnival").GetSpriteAddress(ThemeDecorationType::BottomBarLeft)] = {"Sprite", "goods/gold", {"all"}};
+    catalog.entries[ThemeAddressable("carnival").GetSpriteAddress(ThemeDecorationType::BottomBarLeft)] = {
+        "Sprite", "goods/gold", {"all"}};
     content->StartCheckForCatalogUpdates();
     StepUntil([&] { return getPicture("Bar/ThemeLeft") == "goods/gold"; });
     EXPECT_EQ(getPicture("Bar/ThemeRight"), "none") << "it needn't dress all";

@@ -43,7 +43,8 @@ protected:
     static void LeaveOnlyTheGift() {
         GetConfiguration().microEvents.clear();
         GetConfiguration().offers.clear();
-        std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "WelcomeWeek"; });
+        std::erase_if(GetConfiguration().events,
+                      [](const Engine::Json& event) { return event.value("type", "") != "WelcomeWeek"; });
         DataFramework::Get<EventManager>()->ParseEvents();
     }
 };

@@ -83,7 +83,9 @@ TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
     const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(0) && world->GetCitySign(1); });
-    const auto countOnSign = [&](int city) { return world->GetCitySign(city)->GetObject().GetComponentsInChildren<FBTag>().size(); };
+    const auto countOnSign = [&](int city) {
+        return world->GetCitySign(city)->GetObject().GetComponentsInChildren<FBTag>().size();
+    };
     Step(0.1);
     std::vector<FBHandler::Friend> friends = {MakeFriend("ahead", {1, 5}), MakeFriend("unknown", FBUser::unknownProgress)};
     for (int i = 0; i < 7; ++i) friends.push_back(MakeFriend("friend" + std::to_string(i), {0, i}));
@@ -102,7 +104,8 @@ TEST_F(PhonesTest, FriendsWhoWereKnownBeforeTheMapStandOnIt) {
     const auto facebook = DataFramework::Get<FBHandler>();
     facebook->Login([] {}, [] {}, [] {});
     const auto isPlaced = [](const auto& user) { return user->GetProgressIndices() != FBUser::unknownProgress; };
-    ASSERT_TRUE(StepUntil([&] { return facebook->GetFriendsCount() == 4 && std::ranges::all_of(facebook->GetFriends(), isPlaced); }));
+    ASSERT_TRUE(
+        StepUntil([&] { return facebook->GetFriendsCount() == 4 && std::ranges::all_of(facebook->GetFriends(), isPlaced); }));
     Settle();
     Engine::World::Get().LoadScene("MenuScene");
     ASSERT_TRUE(StepUntil([] { return static_cast<bool>(Engine::World::Get().FindComponent<TitleTransition>()); }));

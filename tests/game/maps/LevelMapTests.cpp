@@ -51,7 +51,9 @@ TEST_F(MapTest, AWonLevelLeadsToTheNext) {
 
 TEST_F(MapTest, ALockedLevelWobbles) {
     OpenMap();
-    const auto getOffset = [&] { return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x); };
+    const auto getOffset = [&] {
+        return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x);
+    };
     TapOn(*map->GetButton(1));
     float farthest = 0;
     for (int i = 0; i < 60; ++i) {
@@ -95,7 +97,9 @@ TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
 TEST_F(MapTest, CanBeSeenWithoutWhatStandsAroundIt) {
     Reach({0, 3});
     OpenMap();
-    const auto areControlsIn = [this] { return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsTransitedIn(); };
+    const auto areControlsIn = [this] {
+        return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsTransitedIn();
+    };
     const auto tap = [](const char* button) {
         Play::Tap(button);
         Play::For(1);

@@ -74,14 +74,17 @@ TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
     Reach({0, 11});
     OpenMap();
     GetPlayer().GetConsumables().SetGold(500);
-    StepUntil([this] { return Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount") == "500"; });
+    StepUntil([this] {
+        return Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount") == "500";
+    });
     TapLevel(11);
     PlayToWin();
 
     std::vector<int> shown = {500};
     const auto film = [&](const std::function<bool()>& isOver) {
         StepUntil([&] {
-            const int amount = std::stoi(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
+            const int amount =
+                std::stoi(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
             if (amount != shown.back()) shown.push_back(amount);
             return isOver();
         });

@@ -48,7 +48,9 @@ protected:
     ~PiggyBankOnMapTest() override { errors.clear(); }   // of all who look for pictures that come over the network
 
     void Open(std::string_view popup) {
-        const auto isOpen = [=] { return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating(); };
+        const auto isOpen = [=] {
+            return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
+        };
         const auto isReached = [=] {   // whatever else opens before
             if (isOpen() || PopupManager::GetInstance().IsClear() || PopupManager::IsAnimating()) return isOpen();
             Engine::Input::PressBack();
@@ -58,7 +60,9 @@ protected:
         Step(0.5);
     }
     Engine::Handle<PiggyBankButton> FindPig() const { return map->GetComponentInChildren<PiggyBankButton>(); }
-    std::string GetCount() const { return FindPig()->GetObject().Find("Look/Icon/Bar/Gold")->GetComponent<Engine::Text>()->GetText(); }
+    std::string GetCount() const {
+        return FindPig()->GetObject().Find("Look/Icon/Bar/Gold")->GetComponent<Engine::Text>()->GetText();
+    }
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 };
 

@@ -86,7 +86,8 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     TapOn(*panel->GetPlayButton());
     for (const int id : drawn) EXPECT_TRUE(GetProgress().HasTileSet(id)) << "before anything is shown";
     StepUntil(IsOpen("GiftEffect"));
-    const auto close = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
+    const auto close =
+        PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
     StepUntil([&] { return close->IsInteractable(); });
     Step(1);
     TapPopup("CloseButton");
@@ -144,7 +145,9 @@ TEST_F(TileSetEventTest, OfAFullTileSetNothingIsSoldNorPlayed) {
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
     const auto next = popup->GetObject().Find("Gifts/NextCloseButton")->GetComponent<Engine::Button>();
     StepUntil([&] { return next->IsInteractable(); });
-    for (const auto& box : popup->GetComponentsInChildren<GiftBox>()) EXPECT_FALSE(box->GetGoldButton()->GetObject().IsActiveSelf());
+    for (const auto& box : popup->GetComponentsInChildren<GiftBox>()) {
+        EXPECT_FALSE(box->GetGoldButton()->GetObject().IsActiveSelf());
+    }
     TapAt(next->GetTransform());
     StepUntil(IsQuiet);
     EXPECT_NE(GetEvent().GetTileSetId(0), 101);
@@ -240,7 +243,8 @@ TEST_F(MapTest, WhoChoosesHisFirstTilesSeesWhereToChangeThem) {
     OpenMap();
     const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };
     const Engine::Vector2 place = getPlace(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetTransform());
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None, Zuzivaz::PopupTileSetSelectionData());
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None,
+                                                                       Zuzivaz::PopupTileSetSelectionData());
     Step(2);
     const auto shown = Play::Find("PopupTileSetSelection/TilesButton");
     ASSERT_TRUE(shown);

@@ -53,7 +53,9 @@ protected:
         std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "LuckyWheel"; });
         DataFramework::Get<EventManager>()->ParseEvents();
     }
-    static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating(); }
+    static bool IsOpen(std::string_view popup) {
+        return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
+    }
 
     LuckyWheelSetting& wheel = GetProgress().GetEvent<LuckyWheelSetting>();
 };

@@ -38,7 +38,10 @@ protected:
     void EnterNewCity() {
         const auto world = WorldMapMenu::GetInstance();
         const auto getSign = [&] { return world->GetCitySign(newCity); };
-        StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetId() == newCity && getSign()->GetCityButton()->IsInteractable(); });
+        StepUntil([&] {
+            return WorldMapMenu::IsActive() && getSign() && getSign()->GetId() == newCity &&
+                   getSign()->GetCityButton()->IsInteractable();
+        });
         Step(4);   // the view may move there
         TapOn(*getSign()->GetCityButton());
         StepUntil([&] { return map->GetCityId() == newCity; });

@@ -36,7 +36,8 @@ protected:
             if constexpr (std::derived_from<Row, RankingUserItem>) {
                 if (row->IsMine()) continue;
             }
-            texts.emplace_back(-row->GetTransform().GetPosition().y, row->GetObject().Find(path)->template GetComponent<Engine::Text>()->GetText());
+            texts.emplace_back(-row->GetTransform().GetPosition().y,
+                               row->GetObject().Find(path)->template GetComponent<Engine::Text>()->GetText());
         }
         std::ranges::stable_sort(texts, {}, [](auto& each) { return each.first; });
         const auto values = texts | std::views::values;

@@ -86,7 +86,9 @@ void Apply(const AnalyticsItemReceivedData& record, UserConsumables::Goods& good
 std::string DescribeDifference(const UserConsumables::Goods& has, const UserConsumables::Goods& expected) {
     std::string text;
     for (const auto& [type, count] : has) {
-        if (const int other = expected.at(type); other != count) text += fmt::format(" {} {}, not {};", Engine::ToName(type), count, other);
+        if (const int other = expected.at(type); other != count) {
+            text += fmt::format(" {} {}, not {};", Engine::ToName(type), count, other);
+        }
     }
     return text;
 }
@@ -94,7 +96,9 @@ std::string DescribeDifference(const UserConsumables::Goods& has, const UserCons
 // All that can be read there, by its place.
 std::map<std::string, std::string> Read(const Engine::Component& thing) {
     std::map<std::string, std::string> all;
-    for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) all[text->GetObject().GetPath()] += text->GetText() + ' ';
+    for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) {
+        all[text->GetObject().GetPath()] += text->GetText() + ' ';
+    }
     return all;
 }
 
@@ -119,7 +123,8 @@ void OpenLike(const UIPageBase& page, ClubPageZuzivaz& clubs) {
     clubs.OnScreenScrolledIn();
     const bool isInside = page.GetComponentInChildren<Zuzivaz::ClubPage>()->GetComponent<Engine::CanvasGroup>()->alpha > 0;
     if (isInside) clubs.OnGoToClubsButtonClicked();
-    const auto chosen = page.GetComponentsInChildren<Engine::Toggle>(true), same = clubs.GetComponentsInChildren<Engine::Toggle>(true);
+    const auto chosen = page.GetComponentsInChildren<Engine::Toggle>(true),
+               same = clubs.GetComponentsInChildren<Engine::Toggle>(true);
     for (std::size_t i = 0; i < chosen.size(); ++i) {
         if (chosen[i]->IsOn()) same[i]->SetOn(true);
     }
@@ -140,7 +145,9 @@ std::string ReadScreen(const Engine::SceneObject& touched) {
 }
 
 bool HasNumber(const std::string& text, const std::string& number) {
-    const auto isDigit = [&](std::size_t place) { return place < text.size() && std::isdigit(static_cast<unsigned char>(text[place])); };
+    const auto isDigit = [&](std::size_t place) {
+        return place < text.size() && std::isdigit(static_cast<unsigned char>(text[place]));
+    };
     for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at + 1)) {
         if (!isDigit(at - 1) && !isDigit(at + number.size())) return true;
     }
@@ -188,7 +195,8 @@ void Bookkeeper::Accept() {
 void Bookkeeper::Look(double passed) {
     now += passed;
     const double difference = static_cast<double>(Engine::Clock::GetUnixMilliseconds()) / 1000 - now;
-    if (std::abs(std::exchange(clockAhead, difference) - difference) > 1) quietSince = now;   // some things look at the clock once a second
+    // Some things look at the clock once a second.
+    if (std::abs(std::exchange(clockAhead, difference) - difference) > 1) quietSince = now;
     for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
         const auto touched = touch.id == 0 && touch.phase == Engine::TouchPhase::Began ? Engine::Input::GetPressed() : nullptr;
         if (touched) seenBefore = std::exchange(seen, ReadScreen(*touched));
@@ -241,7 +249,9 @@ void Bookkeeper::CheckPayments() {
     if (!store || store->GetOpenCount() > 0) return;
     for (const auto& [product, count] : store->GetPaidCounts()) {
         const int delivered = static_cast<int>(deliveries[product].size());
-        if (count != delivered) complain(fmt::format("he has paid {} times for {}, and got it {} times", count, product, delivered));
+        if (count != delivered) {
+            complain(fmt::format("he has paid {} times for {}, and got it {} times", count, product, delivered));
+        }
     }
 }
 
@@ -252,8 +262,8 @@ void Bookkeeper::OnPurchaseCurrencyAttempting(const PaymentArgs& e) {
     if (!HasSeen(price)) complain(fmt::format("the store takes {} for {}, and he saw no such price: {}", price, product, seen));
 }
 
-// What he would find on his next phone. Another one may have written since. What ends at once in the game that he has chosen is told
-// after his choice.
+// What he would find on his next phone. Another one may have written since. What ends at once in the game that he has
+// chosen is told after his choice.
 void Bookkeeper::OnSynced() {
     if (std::exchange(isAnswerDue, false)) return;
     Services::BackendStore store;
@@ -272,7 +282,8 @@ void Bookkeeper::OnSynced() {
         return each.second == goods;
     };
     if (std::ranges::none_of(Since(now - longestSync, latest), had)) {
-        complain(fmt::format("the backend has{} the latest report was of {}", DescribeDifference(goods, latest.back().second), told));
+        complain(fmt::format("the backend has{} the latest report was of {}", DescribeDifference(goods, latest.back().second),
+                             told));
     }
     Lasting kept = CountLasting(progress), has = CountLasting(GetPlayer().GetProgress());
     for (const auto& [name, count] : Since(now - longestSync, lasting).front().second) {
@@ -299,7 +310,7 @@ void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
 void Bookkeeper::CheckGoods() {
     const Goods has = GetPlayer().GetConsumables().GetCounts();
     const bool isAtStake = GetPlayer().GetConsumables().GetTempHeartToRemove();
-    if (std::exchange(isHeartAtStake, isAtStake) && !isAtStake && !latest.empty()) {   // the end of the level tells whether it is lost
+    if (std::exchange(isHeartAtStake, isAtStake) && !isAtStake && !latest.empty()) {   // the level's end tells whether it is lost
         int& hearts = latest.back().second.at(GoodType::Heart);
         if (hearts == has.at(GoodType::Heart) + 1) --hearts;
     }
@@ -322,7 +333,8 @@ void Bookkeeper::CheckGoods() {
 void Bookkeeper::CheckLasting(bool isAfterStart) {
     Lasting has = CountLasting(GetPlayer().GetProgress());
     if (!lasting.empty()) {
-        for (const auto& [name, count] : isAfterStart ? Since(startedAt - longestSaving, lasting).front().second : lasting.back().second) {
+        for (const auto& [name, count] :
+             isAfterStart ? Since(startedAt - longestSaving, lasting).front().second : lasting.back().second) {
             if (has[name] < count) complain(fmt::format("{} were {}, and are {} now", name, count, has[name]));
         }
     }
@@ -341,7 +353,7 @@ void Bookkeeper::CheckScreen() {
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        const bool isOnItsWay = bar->GetOnHold() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();   // it waits for the icons
+        const bool isOnItsWay = bar->GetOnHold() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();   // of the icons
         if (!count || isOnItsWay) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }
@@ -442,7 +454,9 @@ void Bookkeeper::ComparePage() {
     const auto page = BottomUi::GetInstance()->GetSelectedPage();
     if (builtPage && builtPage->GetName() == page->GetName()) {
         const auto more = builtPage->GetComponentInChildren<Purchasable::ExpandButton>();
-        if (more && !page->GetComponentInChildren<Purchasable::ExpandButton>()) more->GetComponentInChildren<Engine::Button>()->clicked();
+        if (more && !page->GetComponentInChildren<Purchasable::ExpandButton>()) {
+            more->GetComponentInChildren<Engine::Button>()->clicked();
+        }
         if (const auto clubs = builtPage->GetComponent<ClubPageZuzivaz>()) OpenLike(*page, *clubs);
         auto shown = ReadPage(*page), anew = ReadPage(*builtPage);
         for (const auto& [path, text] : anew) shown.try_emplace(path);

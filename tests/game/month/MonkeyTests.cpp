@@ -54,10 +54,11 @@ struct Traveller : MapTest {
     using MapTest::Reach;
 };
 
-// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer content comes
-// and he plays on another phone, too. Every fourth phone is slow. Answers take 0.3 s, and now and then 3 s, and overtake each other. Now
-// and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes somebody sensible takes over: he must find
-// his way to the map by taps. ALBUM names a folder for a picture of where somebody was stuck.
+// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer
+// content comes and he plays on another phone, too. Every fourth phone is slow. Answers take 0.3 s, and now and then 3 s,
+// and overtake each other. Now and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes
+// somebody sensible takes over: he must find his way to the map by taps. ALBUM names a folder for a picture of where
+// somebody was stuck.
 class Monkey : public testing::Test, protected Luck {
 protected:
     static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
@@ -160,7 +161,8 @@ private:
         UserProgress& progress = GetPlayer().GetProgress();
         progress.GetLevel(beforeGate).Won(1000, 1, 20, false);
         WorldSetting& world = progress.GetWorld(beforeGate.worldIndex);
-        CollectableSetting& souvenir = world.GetCollection().GetCollectables()[world.GetCity()->GetCollectableIndicesForGate(0).front()];
+        CollectableSetting& souvenir =
+            world.GetCollection().GetCollectables()[world.GetCity()->GetCollectableIndicesForGate(0).front()];
         souvenir.SetClaimed(false);
         souvenir.SetAmount(0);
     }
@@ -357,11 +359,13 @@ private:
         Engine::Platform::SetNetworkReachability(isOff ? Engine::NetworkReachability::NotReachable
                                                        : Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         const auto maybe = [&] { return OneOf(2) ? share : 0; };
-        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .hasty = maybe(), .refused = maybe(), .lost = maybe(), .garbled = maybe()};
+        BackendTroubles::Get() = {
+            .delay = Draw(0, 30) / 10.0, .hasty = maybe(), .refused = maybe(), .lost = maybe(), .garbled = maybe()};
         ContentTroubles::Get() = {.bytesPerSecond = OneOf(3) ? 3e4 : 12e6, .refused = maybe(), .garbled = maybe()};
         AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
-        LoginTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
+        LoginTroubles::Get() = {
+            .delay = Draw(0, 30) / 10.0, .answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
     }
 
     void Recover() {
@@ -388,8 +392,9 @@ private:
         }
         if (isOnMap || HasLeft()) return;
         const auto& popups = Popup::PopupManager::GetInstance();
-        ADD_FAILURE() << fmt::format("there is no way out, after {:.0f} s; popups: {}; opening: {}, closing: {}, spinner: {}", time,
-                                     popups.GetStackedPopupNames(), popups.IsOpening(), popups.IsClosing(), popups.GetShowSpinner());
+        ADD_FAILURE() << fmt::format("there is no way out, after {:.0f} s; popups: {}; opening: {}, closing: {}, spinner: {}",
+                                     time, popups.GetStackedPopupNames(), popups.IsOpening(), popups.IsClosing(),
+                                     popups.GetShowSpinner());
         const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
         if (const char* album = std::getenv("ALBUM")) Screen::Save(fmt::format("{}/{}-{}.png", album, name, seed));
     }

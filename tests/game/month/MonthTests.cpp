@@ -116,8 +116,9 @@ private:
         }
         Look("last");
         const UserConsumables& goods = GetPlayer().GetConsumables();
-        fmt::print("{}: level {}, {:.0f} s, {} gold, {} lives\n    {}\n", moment, GetPlayer().GetProgress().GetMaxEngagedLevel(), time,
-                   goods.GetGold(), goods.GetHearts(), fmt::join(seen, " | "));
+        fmt::print("{}: level {}, {:.0f} s, {} gold, {} lives\n    {}\n", moment,
+                   GetPlayer().GetProgress().GetMaxEngagedLevel(), time, goods.GetGold(), goods.GetHearts(),
+                   fmt::join(seen, " | "));
         EXPECT_TRUE(isSatisfied) << "he is stuck, " << moment;
     }
 
@@ -132,7 +133,9 @@ private:
 
 TEST_F(Month, OfWhoPlaysEachDay) { Live({.hours = {8, 19}, .levels = 3}); }
 TEST_F(Month, OfWhoPlaysAllDay) { Live({.hours = {7, 12, 16, 21}, .levels = 5}); }
-TEST_F(Month, OfWhoIsAwayForTwoWeeks) { Live({.hours = {20}, .levels = 3, .daysAway = {9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}}); }
+TEST_F(Month, OfWhoIsAwayForTwoWeeks) {
+    Live({.hours = {20}, .levels = 3, .daysAway = {9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}});
+}
 
 }  // namespace
 }  // namespace Corvex

@@ -85,7 +85,8 @@ bool ShowsToWait(const PopupManager& popups) {
 template <class Control>
 bool TakesTap(const Engine::Handle<Control>& control) {
     const auto button = control->template GetComponentInChildren<Engine::Selectable>();
-    return button && button->IsInteractable() && !Zuzivaz::ButtonBlockManager::IsBlocked(UI::ButtonTag::None) && Play::FindTouchPoint(*button);
+    return button && button->IsInteractable() && !Zuzivaz::ButtonBlockManager::IsBlocked(UI::ButtonTag::None) &&
+           Play::FindTouchPoint(*button);
 }
 
 bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>& marks) {
@@ -225,7 +226,8 @@ void Onlooker::FollowMap(double passed, bool isAd) {
         deafSince = never;
         return;
     }
-    const bool isHis = Attention::Ask() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
+    const bool isHis =
+        Attention::Ask() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
     const bool hasButton = city->GetQuickStartButton()->IsShown();
     withoutPlayButton = isHis && !hasButton ? withoutPlayButton + passed : 0;
     if (withoutPlayButton > longestWithoutButton) Complain("the map has no play button", "");

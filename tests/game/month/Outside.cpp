@@ -136,8 +136,8 @@ void Outside::FoundClub() {
     const auto enter = [](const Clubs::PrivateClubProfile& club) {
         GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
     };
-    DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
-                                                       {.onResult = enter});
+    DataFramework::Get<AWSCognitoLambda>()->CreateClub(
+        {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true}, {.onResult = enter});
 }
 
 void Outside::SetLine(Line line) {

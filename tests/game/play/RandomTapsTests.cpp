@@ -38,7 +38,8 @@ protected:
 
     void PressAnyButton(const PopupBase& popup) {
         auto buttons = popup.GetComponentsInChildren<Engine::Button>();
-        std::erase_if(buttons, [](const auto& button) { return button->GetObject().GetName() == "Settings"; });   // they lead out of the level
+        // The settings lead out of the level.
+        std::erase_if(buttons, [](const auto& button) { return button->GetObject().GetName() == "Settings"; });
         if (!buttons.empty()) TapAt(buttons[Draw(std::ssize(buttons))]->GetTransform());
     }
 

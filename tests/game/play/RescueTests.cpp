@@ -92,7 +92,9 @@ TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
     ASSERT_EQ(groups.size(), 2u);
     EXPECT_EQ(popup->GetComponentsInChildren<UI::ScrollViewDots>().size(), 2u);
 
-    const auto getPlace = [](const auto& group) { return Engine::Camera::GetMain()->WorldToScreen(group->GetTransform().GetPosition()); };
+    const auto getPlace = [](const auto& group) {
+        return Engine::Camera::GetMain()->WorldToScreen(group->GetTransform().GetPosition());
+    };
     const auto middle = getPlace(groups[0]);
     Engine::Vector2 finger(600, middle.y);
     Engine::Input::Press(finger);

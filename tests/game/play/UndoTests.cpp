@@ -78,7 +78,9 @@ TEST_F(UndoTest, TilesKeepTheirOrderIfADartIsTakenBeforeTheyAreBack) {
     Start(DrawRow("aabbcc"));
     const auto getOrders = [this] {
         std::map<std::string, int> orders;
-        for (const TileRef& tile : GetModel().GetAvailableTiles()) orders[tile->ToString()] = controller->FindTileView(*tile)->GetSortingOrder();
+        for (const TileRef& tile : GetModel().GetAvailableTiles()) {
+            orders[tile->ToString()] = controller->FindTileView(*tile)->GetSortingOrder();
+        }
         return orders;
     };
     const auto before = getOrders();

@@ -31,10 +31,11 @@ protected:
         Engine::WebRequest::TrustOnly(server.certificate);
         const auto folder = Engine::Files::GetDataFolder() / "com.vantor.mirex";
         std::filesystem::create_directories(folder);
-        Engine::Files::Write(folder / ".library-versions.json",
-                             Engine::Json{{"AppVersion", Engine::Platform::GetAppVersion()}, {"Libraries", Engine::Json::object()}}.dump());
-        for (const char* other : {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-", "https://logs-",
-                                  "https://backend.localhost/"}) {
+        Engine::Files::Write(
+            folder / ".library-versions.json",
+            Engine::Json{{"AppVersion", Engine::Platform::GetAppVersion()}, {"Libraries", Engine::Json::object()}}.dump());
+        for (const char* other : {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-",
+                                  "https://logs-", "https://backend.localhost/"}) {
             Engine::WebRequest::Serve(other, [](auto&, auto&) { return Engine::WebAnswer{.delay = 1e9}; });
         }
     }
@@ -127,8 +128,8 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
         if (name.starts_with("Level") || name.starts_with("Round")) names.push_back(name);
         if (name.starts_with("Round")) rounds.push_back(event.fields);
     }
-    ASSERT_EQ(names, (Names{"LevelStarted", "RoundStart", "LevelWon", "RoundEnd", "LevelStarted", "RoundStart", "LevelLost", "RoundEnd",
-                            "LevelStarted", "RoundStart", "LevelCancelled", "RoundEnd"}));
+    ASSERT_EQ(names, (Names{"LevelStarted", "RoundStart", "LevelWon", "RoundEnd", "LevelStarted", "RoundStart", "LevelLost",
+                            "RoundEnd", "LevelStarted", "RoundStart", "LevelCancelled", "RoundEnd"}));
     for (int i = 0; i < 6; i += 2) EXPECT_EQ(rounds[i]["roundUUID"], rounds[i + 1]["roundUUID"]);
     EXPECT_NE(rounds[0]["roundUUID"], rounds[2]["roundUUID"]);
     const Engine::Json& won = rounds[1];

@@ -109,7 +109,8 @@ TEST(Predictions, ReachTheBackendOnceItAnswers) {
     Play::Until([&] { return getSettings().GetArePredictionsSent(); });
     Services::BackendStore store;
     const auto turn = store.Open();
-    EXPECT_TRUE(std::ranges::any_of(store.state.accounts, [](const auto& each) { return each.second.predictions.contains("prediction_returns"); }));
+    EXPECT_TRUE(std::ranges::any_of(store.state.accounts,
+                                    [](const auto& each) { return each.second.predictions.contains("prediction_returns"); }));
 }
 
 TEST(FirebasePercentiles, TellWhoIsAmongTheFirst) {
@@ -117,9 +118,12 @@ TEST(FirebasePercentiles, TellWhoIsAmongTheFirst) {
     const auto get = [](const Names& keys) {
         return AnalyticsDataDispatcherFA::GetFirebasePercentiles(keys, [](const std::string& key) { return !key.ends_with("_9"); });
     };
-    EXPECT_EQ(get({"predict_churn_0_30", "predict_churn_10_50", "predict_spend_0_9", "event_a"}), (Percentiles{{"churn", 0.5}, {"spend", {}}}));
+    EXPECT_EQ(get({"predict_churn_0_30", "predict_churn_10_50", "predict_spend_0_9", "event_a"}),
+              (Percentiles{{"churn", 0.5}, {"spend", {}}}));
     Engine::Log::SetPrinting(false);
-    for (const char* damaged : {"predict_", "predict_a_b_0_1", "predict_churn_0_x"}) EXPECT_EQ(get({"predict_churn_0_30", damaged}), Percentiles());
+    for (const char* damaged : {"predict_", "predict_a_b_0_1", "predict_churn_0_x"}) {
+        EXPECT_EQ(get({"predict_churn_0_30", damaged}), Percentiles());
+    }
     Engine::Log::SetPrinting(true);
 }
 
@@ -161,7 +165,8 @@ TEST_P(TroubledMeasurersTests, KeepNobodyFromPlaying) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, TroubledMeasurersTests,
-                         testing::Values(Services::MeasurerTroubles{.isSilent = true}, Services::MeasurerTroubles{.isRefused = true},
+                         testing::Values(Services::MeasurerTroubles{.isSilent = true},
+                                         Services::MeasurerTroubles{.isRefused = true},
                                          Services::MeasurerTroubles{.isBroken = true}));
 
 }  // namespace

@@ -5,7 +5,8 @@
 namespace Corvex::Zuzivaz {
 
 struct ChoiceFields : ScreenTest {
-    ChoiceTextFieldBehaviour& view = *Show("<object name='Field' extends='ChoiceField'/>").GetComponentInChildren<ChoiceTextFieldBehaviour>();
+    ChoiceTextFieldBehaviour& view =
+        *Show("<object name='Field' extends='ChoiceField'/>").GetComponentInChildren<ChoiceTextFieldBehaviour>();
 };
 
 TEST_F(ChoiceFields, NumbersGrowInStepsAndBeginAtNone) {

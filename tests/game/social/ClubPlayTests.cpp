@@ -54,7 +54,8 @@ protected:
         Play::Tap("Invitation/Go");
         const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
         Play::Until([] { return !Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().empty(); });
-        const auto view = Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().front()->GetComponentInParent<Engine::ScrollView>();
+        const auto view =
+            Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().front()->GetComponentInParent<Engine::ScrollView>();
         for (float share = 1; share > 0 && !find(); share -= 0.1f) {   // the first ones may all be closed
             view->SetNormalizedPosition({0, share});
             Play::For(0.1);
@@ -73,7 +74,9 @@ protected:
     static void FoundClub(bool isPublic = true) {
         DataFramework::Get<AWSCognitoLambda>()->CreateClub(
             {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = isPublic},
-            {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
+            {.onResult = [](const auto& club) {
+                GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+            }});
         Play::For(1);
     }
 
@@ -89,9 +92,10 @@ protected:
         VisitAgain();
         const JsonCredentials& credentials = CredentialsObject::GetData();
         const Engine::Json kick = {{"cognitoIdToKick", GetConfiguration().myLinkedCognitoId}};
-        const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, DataFramework::Get<AWSCognitoLambda>()->GetLambdas().ClubsApiKickUser,
-                                                     CompressionWrapper::Wrap(kick).dump(), "",
-                                                     {{"cognito-identity-id", leader}, {"x-api-key", credentials.apiGatewayApiKey}}, 10);
+        const auto request = CloudFrontRequest::Make(
+            credentials.cloudfrontApiUrl, DataFramework::Get<AWSCognitoLambda>()->GetLambdas().ClubsApiKickUser,
+            CompressionWrapper::Wrap(kick).dump(), "",
+            {{"cognito-identity-id", leader}, {"x-api-key", credentials.apiGatewayApiKey}}, 10);
         request->Send();
         Play::For(1);
     }
@@ -174,7 +178,9 @@ TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
     BackendTroubles::Get() = {};
     GetClubs().RefreshNow();
     Play::For(3);
-    EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, std::string("Good morning!"), &Clubs::ClubChatMessage::message), 1);
+    EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, std::string("Good morning!"),
+                                 &Clubs::ClubChatMessage::message),
+              1);
 }
 
 TEST_F(ClubPlay, HisMessagesStandInHisOrder) {
@@ -347,14 +353,18 @@ TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {
         auto club = std::make_shared<Clubs::PrivateClubProfile>();
         club->clubId = clubId;
         for (const char* id : ids) {
-            club->chatMessages.push_back({.messageId = id, .ownerId = "nora", .timestamp = Engine::Clock::GetUnixMilliseconds() + std::ssize(club->chatMessages),
-                                          .message = id, .ownerType = Clubs::ClubChatMessageOwnerType::user});
+            club->chatMessages.push_back({.messageId = id,
+                                          .ownerId = "nora",
+                                          .timestamp = Engine::Clock::GetUnixMilliseconds() + std::ssize(club->chatMessages),
+                                          .message = id,
+                                          .ownerType = Clubs::ClubChatMessageOwnerType::user});
         }
         GetClubs().HandleNewUsersClub(club);
         Play::For(0.2);
         std::map<float, std::string, std::greater<>> lines;   // from the top
         for (const auto& item : Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>())
-            lines[item->GetTransform().GetPosition().y] = item->GetObject().Find("Bubble/Message")->GetComponent<Engine::Text>()->GetText();
+            lines[item->GetTransform().GetPosition().y] =
+                item->GetObject().Find("Bubble/Message")->GetComponent<Engine::Text>()->GetText();
         std::string read;
         for (const auto& [place, line] : lines) read += line;
         return read;
@@ -435,7 +445,8 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
 
     const auto posts = Engine::World::Get().FindComponents<Zuzivaz::WeeklyStatsItem>();
     const auto getHeight = [](const auto& each) { return each->GetTransform().GetSizeDelta().y; };
-    const auto& post = (*std::ranges::max_element(posts, {}, getHeight))->GetTransform();   // who is honoured in an older one may have left
+    // The latest: who is honoured in an older one may have left.
+    const auto& post = (*std::ranges::max_element(posts, {}, getHeight))->GetTransform();
     const float height = post.GetSizeDelta().y, row = post.Find("Players")->GetAnchoredPosition().y;
     GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
         for (auto& stats : club.weeklyStats) stats.topPlayer.id = "somebody who has left";

@@ -142,7 +142,8 @@ TEST_F(ClubSettingsTest, JoinsOnlyWhereItMay) {
     const auto join = [&](const Clubs::BasicClubProfile& club) {
         bool hasJoined = false;
         CommandLibrary::CommandQueue queue;
-        queue.Enqueue(clubs.TryToJoinClub(std::make_shared<Clubs::BasicClubProfile>(club), {}, [&](bool joined) { hasJoined = joined; }));
+        queue.Enqueue(
+            clubs.TryToJoinClub(std::make_shared<Clubs::BasicClubProfile>(club), {}, [&](bool joined) { hasJoined = joined; }));
         for (int i = 0; i < 5; ++i) {
             Step();
             queue.Update(0.02);

@@ -71,7 +71,8 @@ TEST_F(FeedTest, LeavesOutWhatIsOverOrUnwanted) {
 
 TEST_F(FeedTest, KeepsEveryEntryWhereItWasAtFirst) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    club->giftBoxes.push_back({.timestamp = now - 9, .id = "box", .availableUntilTimestamp = now + 1, .allowedClaimers = {{"me", false}}});
+    club->giftBoxes.push_back(
+        {.timestamp = now - 9, .id = "box", .availableUntilTimestamp = now + 1, .allowedClaimers = {{"me", false}}});
     Ask("ask", now - 8);
     Say("b", now - 5);
     Say("a", now - 7);

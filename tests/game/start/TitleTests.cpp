@@ -120,7 +120,8 @@ struct SilentServices {   // of the maker
     ~SilentServices() { SetSilent(false); }
     static void SetSilent(bool isSilent) {
         auto& all = Services::IdentityServices::Get();
-        for (auto* service : std::initializer_list<Services::IdentityService*>{&all.logins, &all.compliance, &all.ccpa, &all.moderation}) {
+        for (auto* service :
+             std::initializer_list<Services::IdentityService*>{&all.logins, &all.compliance, &all.ccpa, &all.moderation}) {
             service->troubles.isSilent = isSilent;
         }
     }

@@ -39,7 +39,9 @@ public:
                               Callbacks<Json> callbacks) override {
         const auto& onResult = callbacks.onResult;
         const auto onError = [onFailure = callbacks.onFailure](const Json& error) { onFailure(ComposedErrorCode(error)); };
-        const auto onException = [onFailure = callbacks.onFailure](const CloudFrontException& e) { onFailure(ComposedErrorCode(e)); };
+        const auto onException = [onFailure = callbacks.onFailure](const CloudFrontException& e) {
+            onFailure(ComposedErrorCode(e));
+        };
         const auto answer = [onResult](const auto& result) { onResult(Engine::ToJson(result)); };
         if (functionPath == GetLambdas().GetConfiguration) {
             configurations.push_back({onResult, onError, onException});

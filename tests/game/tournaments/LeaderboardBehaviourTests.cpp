@@ -149,7 +149,8 @@ TEST_F(LeaderboardBehaviourTest, TheOneToLookAtRunsOrComesNextOrEndedLast) {
     int number = 0;
     for (const auto& [stars, wins, suitable] : cases) {
         ++number;
-        Bring({Define(Kind::UserBlueStar, number, stars.first, stars.second), Define(Kind::UserFirstWins, number + 100, wins.first, wins.second)});
+        Bring({Define(Kind::UserBlueStar, number, stars.first, stars.second),
+               Define(Kind::UserFirstWins, number + 100, wins.first, wins.second)});
         EXPECT_EQ(leaderboard->GetSuitableTournament(SharedLeagueTypes::UserLeagues).GetTournamentType(), suitable) << number;
     }
 }

@@ -49,7 +49,9 @@ protected:
         std::string numbers;
         const auto rows = Play::Find("PopupLeaderboard/Panel/Ranks/View/Rows");
         if (!rows) return numbers;
-        for (const auto& row : rows->GetComponentsInChildren<LeaderboardProfileContainer>()) numbers += std::to_string(row->GetRankNumber()) + " ";
+        for (const auto& row : rows->GetComponentsInChildren<LeaderboardProfileContainer>()) {
+            numbers += std::to_string(row->GetRankNumber()) + " ";
+        }
         return numbers;
     }
 

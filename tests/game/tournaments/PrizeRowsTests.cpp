@@ -33,7 +33,9 @@ TEST_F(ScreenTest, APrizeOfManyGoodsStandsInRowsAndItsPanelGrows) {
             rows->Show(fmt::format("prize{}", count));
             Frames();
             std::map<float, int, std::greater<>> heights;
-            for (const auto& item : rows->GetComponentsInChildren<RewardItemCreator>()) ++heights[item->GetTransform().GetAnchoredPosition().y];
+            for (const auto& item : rows->GetComponentsInChildren<RewardItemCreator>()) {
+                ++heights[item->GetTransform().GetAnchoredPosition().y];
+            }
             std::vector<int> found;
             for (const auto& [y, number] : heights) found.push_back(number);
             EXPECT_EQ(found, rowsOfPrizes[count - 1]);

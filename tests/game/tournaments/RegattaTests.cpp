@@ -63,7 +63,8 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
-    for (const auto network : {Engine::NetworkReachability::NotReachable, Engine::NetworkReachability::ReachableViaLocalAreaNetwork}) {
+    for (const auto network :
+         {Engine::NetworkReachability::NotReachable, Engine::NetworkReachability::ReachableViaLocalAreaNetwork}) {
         SetNetwork(network);
         Play::For(1.1);
         EXPECT_EQ(Play::IsShown("Regatta"), network != Engine::NetworkReachability::NotReachable);

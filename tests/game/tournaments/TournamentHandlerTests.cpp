@@ -67,7 +67,8 @@ TEST_F(TournamentHandlerTest, ItsStateFollowsFromCalendarLevelScoreAndRanking) {
 
 TEST_F(TournamentHandlerTest, WhatChangesIsToldOnceAndAskedForAgain) {
     std::vector<LeaderboardState> told;
-    const auto token = TournamentHandler::stateChanged.Add([&](TournamentHandler& tournament) { told.push_back(tournament.GetState()); });
+    const auto token =
+        TournamentHandler::stateChanged.Add([&](TournamentHandler& tournament) { told.push_back(tournament.GetState()); });
     const auto take = [&] { return std::exchange(told, {}); };
     using States = std::vector<LeaderboardState>;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();

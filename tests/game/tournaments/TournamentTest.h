@@ -14,7 +14,8 @@ protected:
     static TournamentData Define(Kind type, int number, std::int64_t start, std::int64_t end, int league = 0) {
         TournamentData definition;
         definition.tournamentInfo = {.type = type, .tournament = number, .league = league, .division = 7};
-        definition.tournamentInfo.sharedLeague = type == Kind::UserEOC ? SharedLeagueTypes::UserEOC : SharedLeagueTypes::UserLeagues;
+        definition.tournamentInfo.sharedLeague =
+            type == Kind::UserEOC ? SharedLeagueTypes::UserEOC : SharedLeagueTypes::UserLeagues;
         definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() + start * hour;
         definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + end * hour;
         return definition;

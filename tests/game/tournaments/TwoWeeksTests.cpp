@@ -30,7 +30,8 @@ protected:
     ~TwoWeeksTest() override { BackendTroubles::Get() = {}; }
 
     static void GoTo(int dayOfMonth, std::chrono::hours local) {
-        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 3 / 1) + std::chrono::days(dayOfMonth - 1) + local - 1h);
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 3 / 1) + std::chrono::days(dayOfMonth - 1) + local -
+                            1h);
     }
     static LeaderboardBehaviour& GetTournaments() { return *DataFramework::Get<LeaderboardBehaviour>(); }
     static TournamentHandler& GetBlueStars() { return GetTournaments().GetTournament(TournamentTypes::UserBlueStar); }

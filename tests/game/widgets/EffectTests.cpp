@@ -106,7 +106,8 @@ TEST_F(ScreenTest, SandPassesUnderTheWater) {
 }
 
 TEST_F(ScreenTest, ABalloonTellsOnceThatItHasArrived) {
-    const auto balloon = Show("<object extends='StreakEventBalloonCollect'/>").GetComponentInChildren<Zuzivaz::StreakEventBalloonCollect>();
+    const auto balloon =
+        Show("<object extends='StreakEventBalloonCollect'/>").GetComponentInChildren<Zuzivaz::StreakEventBalloonCollect>();
     int hits = 0;
     for (const bool onMap : {false, true}) {
         balloon->ShowAnim([&] { ++hits; }, onMap);

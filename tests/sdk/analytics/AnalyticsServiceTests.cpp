@@ -222,7 +222,8 @@ TEST_F(AnalyticsServiceTests, DamagedFilesCostTheirValueAlone) {
 
 TEST(AnalyticsGeoDistanceEmbedderTests, MeasuresAlongTheGround) {
     EXPECT_NEAR(Coordinate().GetDistance({0, 90}), 10007.557, 0.001);
-    EXPECT_NE(AnalyticsGeoDistanceEmbedder("a", 10, 2).GetEmbedderDigest(), AnalyticsGeoDistanceEmbedder("a", 10, 3).GetEmbedderDigest());
+    EXPECT_NE(AnalyticsGeoDistanceEmbedder("a", 10, 2).GetEmbedderDigest(),
+              AnalyticsGeoDistanceEmbedder("a", 10, 3).GetEmbedderDigest());
 }
 
 }  // namespace

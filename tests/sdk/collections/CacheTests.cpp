@@ -22,7 +22,8 @@ protected:
     MemoryCacheTests() {
         Engine::Clock::Stop();
         cache.pruneEvery = 1;
-        cache.onKeysDeleted.Add([this](const std::vector<std::string>& keys) { deleted.push_back(fmt::to_string(fmt::join(keys, ""))); });
+        cache.onKeysDeleted.Add(
+            [this](const std::vector<std::string>& keys) { deleted.push_back(fmt::to_string(fmt::join(keys, ""))); });
     }
     std::vector<std::string> TakeDeleted() { return std::exchange(deleted, {}); }
 

@@ -214,7 +214,8 @@ void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
 
 void TournamentRequest::HandleEOCTournamentRequest() const {
     if (tournamentType != TournamentTypes::UserEOC) return;
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowEOCEnd(std::static_pointer_cast<const TournamentRequest>(shared_from_this())));
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(
+        ShowEOCEnd(std::static_pointer_cast<const TournamentRequest>(shared_from_this())));
 }
 
 CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<const TournamentRequest> request) {

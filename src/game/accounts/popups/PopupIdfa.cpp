@@ -48,10 +48,10 @@ void PopupIdfa::OnCreate() {
 
 ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
     const auto idfa = data.As<IdfaData>();
-    const bool mayOpen = ATTHelper::SupportsATT() &&
-                         ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined &&
-                         GetPlayer().GetProgress().GetMaxEngagedLevel() >= GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel() &&
-                         idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
+    const bool mayOpen =
+        ATTHelper::SupportsATT() && ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined &&
+        GetPlayer().GetProgress().GetMaxEngagedLevel() >= GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel() &&
+        idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
     return mayOpen ? ErrorType::None : ErrorType::Silent;
 }
 

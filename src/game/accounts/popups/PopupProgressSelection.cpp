@@ -24,7 +24,8 @@ namespace {
 bool IsTournamentRunning() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const auto now = Engine::Clock::GetUtc();
-    return tournament.HasData() && tournament.GetStartDate() <= now && now < tournament.GetEndDate();   // also before he has seen the map
+    // Also before he has seen the map.
+    return tournament.HasData() && tournament.GetStartDate() <= now && now < tournament.GetEndDate();
 }
 
 int GetLevelNumber(const ProgressData& side) {

@@ -80,7 +80,8 @@ void PopupSettings::DescribeRows() {
         [] { DataFramework::Get<CmpUtils>()->ShowSecondLayer(); }, [] { return DataFramework::Get<CmpUtils>()->IsCmpRegion(); });
     add(Type::CCPA, BtnGrey, Symbol::CCPA, "ccpa_setting", Open<PopupCCPA>);
     add(Type::Tos, BtnGrey, Symbol::Service, "pu_settings_tos", [] { OpenPage(&GameParametersObject::termsPage); });
-    add(Type::Support, BtnGrey, Symbol::Support, "pu_settings_support", [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); });
+    add(Type::Support, BtnGrey, Symbol::Support, "pu_settings_support",
+        [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); });
     add(Type::AccountData, BtnGrey, Symbol::AccountData, "pu_settings_accountData",
         [] { OpenPage(&GameParametersObject::accountDataPage); });
     add(Type::SignInWithApple, BtnWhite, Symbol::Apple, "pu_settings_LogIn", [this] { HandleSignInWithApple(); }, [] {
@@ -187,7 +188,8 @@ void PopupSettings::HandleSignInWithApple() {
         close();
         ShowError(error.description);
     };
-    DataFramework::Get<AppleSignInHelper>()->SignIn(close, onError, IAppleSignIn::IncludeFullName | IAppleSignIn::IncludeEmail, false);
+    DataFramework::Get<AppleSignInHelper>()->SignIn(close, onError, IAppleSignIn::IncludeFullName | IAppleSignIn::IncludeEmail,
+                                                    false);
 }
 
 void PopupSettings::HandleSocialLogin() {

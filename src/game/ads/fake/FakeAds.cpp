@@ -54,7 +54,8 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     data.afterAction = end;
     data.onSilentError = data.onUnopenable = [end] { end(false); };
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu(isRewarded<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"), Popup::OpenFlags::None, data);
+    popups.ShowPU(popups.GetPu(isRewarded<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
+                  Popup::OpenFlags::None, data);
 }
 
 template class AdIntegration<IBannerAdIntegration>;
@@ -85,7 +86,7 @@ void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
 void BannerAdIntegration::SetVisible(bool isVisible) {
     if (!IsAvailable()) return;
     strip->SetActive(isVisible);
-    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);   // a copy: it may ask for another
+    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);   // it may ask for another
 }
 
 void BannerAdIntegration::Destroy() {

@@ -18,7 +18,8 @@ struct Kind {
 };
 
 template <class Event>
-constexpr Kind kind = {Event::eventType, &Engine::GetJsonType<Event>, [](const Engine::Json& entry) -> std::shared_ptr<CorvexEvent> {
+constexpr Kind kind = {Event::eventType, &Engine::GetJsonType<Event>,
+                       [](const Engine::Json& entry) -> std::shared_ptr<CorvexEvent> {
                            return std::make_shared<Event>(Engine::FromJson<Event>(entry));
                        }};
 
@@ -102,12 +103,15 @@ std::vector<std::string> LuckyWheel::GetRewardIds() const {
 
 std::vector<std::string> WelcomeWeek::GetRewardIds() const {
     std::vector<std::string> ids = rewardBundleIds;
-    for (const auto* more : {&finalContributionBundleIds, &rewardAdditionalBundleIds}) ids.insert(ids.end(), more->begin(), more->end());
+    for (const auto* more : {&finalContributionBundleIds, &rewardAdditionalBundleIds}) {
+        ids.insert(ids.end(), more->begin(), more->end());
+    }
     return ids;
 }
 
 const char* WelcomeWeek::FindFault() const {
-    const bool hasAll = rewardBundleIds.size() == days && finalContributionBundleIds.size() == days && rewardAdditionalBundleIds.size() == days;
+    const bool hasAll =
+        rewardBundleIds.size() == days && finalContributionBundleIds.size() == days && rewardAdditionalBundleIds.size() == days;
     return hasAll ? nullptr : "hasn't a reward for each day";
 }
 

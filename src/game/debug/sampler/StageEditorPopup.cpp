@@ -57,7 +57,8 @@ void StageEditorSamplerPopup::SaveConfig() {
 StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
     if (!Preferences::Has(seedAmountKey)) return {};
     const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };
-    return {read(seedAmountKey), read(minRoundKey), ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0), read(maxRoundKey)};
+    return {read(seedAmountKey), read(minRoundKey), ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0),
+            read(maxRoundKey)};
 }
 
 void StageEditorPopup::Describe(Engine::Fields& fields) {

@@ -28,7 +28,8 @@ protected:
         Add<DebugListEntry>().SetData(cache.string(), {});
         int found = 0;
         std::error_code error;   // it may not be there yet, or change meanwhile
-        for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end; entry.increment(error)) {
+        for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end;
+             entry.increment(error)) {
             Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});
             ++found;
         }

@@ -28,8 +28,9 @@ public:
         ClearDebugRows(*gifts);
         auto& claimed = GetClaimedGifts();
         for (const auto& [id, isClaimed] : claimed) {
-            AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, [&claimed, id = std::string(id)] { return claimed[id].GetValue(); },
-                                                          [&claimed, id = std::string(id)](bool isOn) { claimed[id].SetValue(isOn); });
+            AddDebugRow<DebugToggleEntry>(*gifts).SetData(
+                id, [&claimed, id = std::string(id)] { return claimed[id].GetValue(); },
+                [&claimed, id = std::string(id)](bool isOn) { claimed[id].SetValue(isOn); });
         }
     }
 

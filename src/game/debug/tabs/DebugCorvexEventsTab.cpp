@@ -35,9 +35,11 @@ public:
 
 private:
     std::string Describe() {
-        std::string text = fmt::format("Config:\n- id: {}\n- name: {}\n- type: {}\n- startCron: {}\n- endCron: {}\n", event->numericId, event->id,
-                                       event->GetConfigurableType(), event->start.startCron, event->end.endCron);
-        text += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n", ToWord(setting.IsConfigurableActive()), ToWord(setting.IsAssigned()));
+        std::string text =
+            fmt::format("Config:\n- id: {}\n- name: {}\n- type: {}\n- startCron: {}\n- endCron: {}\n", event->numericId,
+                        event->id, event->GetConfigurableType(), event->start.startCron, event->end.endCron);
+        text += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n", ToWord(setting.IsConfigurableActive()),
+                            ToWord(setting.IsAssigned()));
         return text + DescribeTimes(*event, setting) + FillSegmentations(event->segmentationId, SegmentationLines::OfEvents);
     }
 
@@ -67,15 +69,16 @@ private:
     }
     static std::string Describe() {
         UserSettings& settings = GetPlayer().GetSettings();
-        std::string text = fmt::format("Is Active: {}\nActive until: {}\nTriggered at: {}\nWin Chance Gain Setting: {}\n", ToWord(GetManager().IsActive()),
-                                       ToDate(settings.GetWelcomeWagonActiveUntil().GetValue()),
-                                       ToDate(settings.GetWelcomeWagonTriggeredAt().GetValue()), settings.GetWelcomeWagonWinChance().GetValue());
+        std::string text = fmt::format(
+            "Is Active: {}\nActive until: {}\nTriggered at: {}\nWin Chance Gain Setting: {}\n", ToWord(GetManager().IsActive()),
+            ToDate(settings.GetWelcomeWagonActiveUntil().GetValue()), ToDate(settings.GetWelcomeWagonTriggeredAt().GetValue()),
+            settings.GetWelcomeWagonWinChance().GetValue());
         const auto wagon = GetManager().GetConfig();
         if (!wagon) return text + "Config Null\n";
         text += fmt::format("Duration: {}\n", ToTimeSpan(wagon->end.durationInMs.value_or(0) / 1000));
         if (const auto cooldown = wagon->GetCooldownSeconds(0)) text += fmt::format("Cooldown: {}\n", ToTimeSpan(*cooldown));
-        return text + fmt::format("Reward: {}\nWin Chance Gain Config: {}\nCurrent Win Chance Gain: {}\n", wagon->bundleId, wagon->winChanceGain,
-                                  GetManager().GetAdditionalWinChance());
+        return text + fmt::format("Reward: {}\nWin Chance Gain Config: {}\nCurrent Win Chance Gain: {}\n", wagon->bundleId,
+                                  wagon->winChanceGain, GetManager().GetAdditionalWinChance());
     }
 
     EventManager::Record event;
@@ -96,7 +99,9 @@ protected:
     void AddRows() override {
         const auto& settings = GetPlayer().GetProgress().GetEvents();
         for (const auto& event : DataFramework::Get<EventManager>()->GetParsedCorvexEvents()) {
-            if (event->type == CorvexEvent::EventTypes::WelcomeWagon) Add<DebugInfoRow>().Init(std::make_shared<DebugWelcomeWagonInfo>(event));
+            if (event->type == CorvexEvent::EventTypes::WelcomeWagon) {
+                Add<DebugInfoRow>().Init(std::make_shared<DebugWelcomeWagonInfo>(event));
+            }
             const auto setting = std::ranges::find(settings, event->type, &EventSetting::GetEventType);
             if (setting != settings.end()) Add<DebugInfoRow>().Init(std::make_shared<DebugCorvexEventInfo>(event, **setting));
         }

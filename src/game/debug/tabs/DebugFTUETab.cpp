@@ -28,12 +28,14 @@ public:
 protected:
     void AddRows() override {
         for (const std::string& name : FTUEManager::GetNames()) {
-            Add<DebugToggleEntry>().SetData(name, [name] { return FTUEManager::GetInstance()->HasPlayedFTUE(name); }, [name](bool isPlayed) {
-                auto played = GetProgress().GetPlayedFTUEs();
-                played.erase(name);
-                if (isPlayed) played.insert(name);
-                GetProgress().SetPlayedFTUEs(played);
-            });
+            Add<DebugToggleEntry>().SetData(
+                name, [name] { return FTUEManager::GetInstance()->HasPlayedFTUE(name); },
+                [name](bool isPlayed) {
+                    auto played = GetProgress().GetPlayedFTUEs();
+                    played.erase(name);
+                    if (isPlayed) played.insert(name);
+                    GetProgress().SetPlayedFTUEs(played);
+                });
         }
     }
 

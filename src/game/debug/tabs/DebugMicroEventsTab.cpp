@@ -37,7 +37,8 @@ protected:
         if (!me.effects.empty()) text += "Effects:\n";
         for (const MicroEvent::EffectConfig& effect : me.effects) {
             text += fmt::format("- {}: {} bundles:{} filter:{}\n", effect.effect ? Engine::ToName(*effect.effect) : "",
-                                effect.GetEffectValue(setting), Engine::ToJson(effect.bonusBundles).dump(), Engine::ToName(effect.levelFilter));
+                                effect.GetEffectValue(setting), Engine::ToJson(effect.bonusBundles).dump(),
+                                Engine::ToName(effect.levelFilter));
         }
         return text + FillSegmentations(me.segmentationId);
     }

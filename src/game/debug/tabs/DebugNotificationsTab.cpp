@@ -19,8 +19,11 @@ public:
     State GetState() override {
         const WorldLevelIndex furthest = GetPlayer().GetProgress().GetMax();
         const bool isMeant = FitsCondition(notification, furthest);
-        return {.name = notification.locTextTitleId + '\n' + notification.locTextMessageId, .info = Describe(furthest),
-                .color = !notification.FitsSegmentation(true) ? SegmentationUnfitColor : isMeant ? ValidSegmentationColor : InvalidSegmentationColor,
+        return {.name = notification.locTextTitleId + '\n' + notification.locTextMessageId,
+                .info = Describe(furthest),
+                .color = !notification.FitsSegmentation(true) ? SegmentationUnfitColor
+                         : isMeant                            ? ValidSegmentationColor
+                                                              : InvalidSegmentationColor,
                 .isActive = {}};
     }
 
@@ -30,15 +33,17 @@ private:
                                        Translate(notification.locTextTitleId));
         text += fmt::format("- locTextMessageId: {}\n- localizedMessage: \n\"{}\"\n", notification.locTextMessageId,
                             GetLocalizedMessage(notification, furthest));
-        text += fmt::format("- isNextCityLn: {}\n- priority: {}\n\nTimers:\n", ToWord(notification.isNextCityLn), notification.priority);
+        text += fmt::format("- isNextCityLn: {}\n- priority: {}\n\nTimers:\n", ToWord(notification.isNextCityLn),
+                            notification.priority);
         for (const std::string& id : notification.timerIDs) {
             const auto timer = std::ranges::find(timers, id, &TimerWrapper::id);
             if (timer == timers.end()) continue;
-            text += fmt::format("- id: {}\n  - sendAfter: {:02.0f}:{:02.0f}:{:02.0f}\n", id, timer->sendAfterHours, timer->sendAfterMinutes,
-                                timer->sendAfterSeconds);
+            text += fmt::format("- id: {}\n  - sendAfter: {:02.0f}:{:02.0f}:{:02.0f}\n", id, timer->sendAfterHours,
+                                timer->sendAfterMinutes, timer->sendAfterSeconds);
         }
         const auto& [isCityLevel, minLevel, maxLevel] = notification.condition;
-        return text + fmt::format("\nCondition:\n- isCityLevel: {}\n- minLevel: {}\n- maxLevel: {}\n", ToWord(isCityLevel), minLevel, maxLevel);
+        return text + fmt::format("\nCondition:\n- isCityLevel: {}\n- minLevel: {}\n- maxLevel: {}\n", ToWord(isCityLevel),
+                                  minLevel, maxLevel);
     }
 
     NotificationWrapper notification;

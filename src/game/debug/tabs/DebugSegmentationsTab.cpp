@@ -33,7 +33,9 @@ void Save(const char* name, Json value) {
 template <class T>
 void SaveList(const char* name, const std::vector<T>& list) { Save(name, Engine::ToJson(list).dump()); }
 
-std::int64_t GetMillisecondsAgo(double days) { return Engine::Clock::GetUnixMilliseconds() - static_cast<std::int64_t>(days * 86'400'000); }
+std::int64_t GetMillisecondsAgo(double days) {
+    return Engine::Clock::GetUnixMilliseconds() - static_cast<std::int64_t>(days * 86'400'000);
+}
 sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
@@ -45,8 +47,11 @@ DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)(
 }
 
 DebugFact MakeText(const char* name, const char* savedName, const std::string& (Facts::*get)() const) {
-    return {.name = name, .type = "string", .read = [get] { return (GetFacts().*get)(); },
-            .set = [savedName](const std::string& typed) { Save(savedName, typed); }, .reset = [savedName] { Save(savedName, ""); }};
+    return {.name = name,
+            .type = "string",
+            .read = [get] { return (GetFacts().*get)(); },
+            .set = [savedName](const std::string& typed) { Save(savedName, typed); },
+            .reset = [savedName] { Save(savedName, ""); }};
 }
 
 DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(std::int64_t since)) {
@@ -97,7 +102,9 @@ WonLevels GetWonLevels() {
     const Json saved = GetFacts().GetJsonData();
     if (!saved.contains(wonLevels)) return won;
     for (const auto& [day, count] : saved[wonLevels].items()) {
-        if (const auto midnight = ReadNumber<std::int64_t>(day)) won[sys_time<milliseconds>(milliseconds(*midnight))] = count.get<int>();
+        if (const auto midnight = ReadNumber<std::int64_t>(day)) {
+            won[sys_time<milliseconds>(milliseconds(*midnight))] = count.get<int>();
+        }
     }
     return won;
 }
@@ -115,13 +122,14 @@ DebugFact MakeWonLevels() {
                 const WonLevels won = GetWonLevels();
                 for (auto each = won.rbegin(); each != won.rend(); ++each) {
                     const year_month_day date = floor<days>(each->first);
-                    entries.push_back({fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()), static_cast<unsigned>(date.month()),
-                                                   static_cast<int>(date.year()), each->second),
-                                       [day = each->first] {
-                                           WonLevels left = GetWonLevels();
-                                           left.erase(day);
-                                           SaveWonLevels(left);
-                                       }});
+                    entries.push_back(
+                        {fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()),
+                                     static_cast<unsigned>(date.month()), static_cast<int>(date.year()), each->second),
+                         [day = each->first] {
+                             WonLevels left = GetWonLevels();
+                             left.erase(day);
+                             SaveWonLevels(left);
+                         }});
                 }
                 return entries;
             },
@@ -186,7 +194,8 @@ std::vector<DebugFact> MakeFacts() {
         MakeDays("DaysSinceAccountCreation", &Facts::GetDaysSinceAccountCreation,
                  [](std::int64_t since) { GetFacts().ForceSetAccountCreationTimestamp(since); }),
         MakeReadOnly("GoldFactor", "double", [] { return GetPlayer().GetSettings().CalculateGoldFactor(); }),
-        MakeDays("DaysSinceLastPurchase", &Facts::GetDaysSinceLastPurchase, [](std::int64_t since) { Save("lastPurchaseTimestamp", since); }),
+        MakeDays("DaysSinceLastPurchase", &Facts::GetDaysSinceLastPurchase,
+                 [](std::int64_t since) { Save("lastPurchaseTimestamp", since); }),
         MakeNumber("TotalPaymentCount", "totalPaymentCount", &Facts::GetTotalPaymentCount),
         MakeText("LastBoughtBundleId", "lastBoughtBundleId", &Facts::GetLastBoughtBundleId),
         MakeTexts("BoughtBundleId", "boughtBundleId", &Facts::GetBoughtBundleId),

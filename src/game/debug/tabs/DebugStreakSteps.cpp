@@ -20,7 +20,8 @@ public:
         std::string win = FindObstacle(), lose = win;
         if (win.empty()) {
             win = fmt::format("Streak Event: Win({})++", std::abs(event.GetCurrentNode() - event.GetLastSeenNode()));
-            lose = event.GetNoFallBack() ? "Streak Event: No FallBack" : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike());
+            lose = event.GetNoFallBack() ? "Streak Event: No FallBack"
+                                         : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike());
         }
         streakEventWinText->SetText(win);
         streakEventLoseText->SetText(lose);

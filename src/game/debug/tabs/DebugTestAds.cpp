@@ -48,7 +48,8 @@ public:
         });
     }
     void LaunchMediationTestSuite() {
-        const std::string calls = Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
+        const std::string calls =
+            Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
         Engine::Log::Info("{}", calls);
         ClearLogs();
         LogListener(calls);

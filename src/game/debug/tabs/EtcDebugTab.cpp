@@ -22,7 +22,9 @@ public:
     explicit DebugExperimentInfo(const Experiment& experiment)
         : state{.name = experiment.experimentName + ": " + experiment.experimentGroup, .info = "It changes nothing.",
                 .color = ValidSegmentationColor, .isActive = {}} {
-        if (experiment.configurationDelta) state.info = Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
+        if (experiment.configurationDelta) {
+            state.info = Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
+        }
     }
     State GetState() override { return state; }
 
@@ -46,7 +48,9 @@ Trouble Make(const char* name, T Troubles::*trouble, std::type_identity_t<T> val
 std::vector<Trouble> GetTroubles() {
     return {
         {"No network", [] { return !Platform::IsNetworkReachable(); },
-         [](bool isOn) { Platform::SetNetworkReachability(isOn ? std::optional(Engine::NetworkReachability::NotReachable) : std::nullopt); }},
+         [](bool isOn) {
+             Platform::SetNetworkReachability(isOn ? std::optional(Engine::NetworkReachability::NotReachable) : std::nullopt);
+         }},
         Make("Backend: answers after 5 seconds", &BackendTroubles::delay, 5),
         Make("Backend: refuses half of the calls", &BackendTroubles::refused, 0.5f),
         Make("Backend: half of the answers get lost", &BackendTroubles::lost, 0.5f),
@@ -78,7 +82,8 @@ std::vector<Trouble> GetTroubles() {
 class EtcDebugTab : public DebugListTab {
 protected:
     void AddRows() override {
-        for (const Experiment& experiment : DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperiments()) {
+        for (const Experiment& experiment :
+             DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperiments()) {
             Add<DebugInfoRow>().Init(std::make_shared<DebugExperimentInfo>(experiment));
         }
         for (const Trouble& trouble : GetTroubles()) Add<DebugToggleEntry>().SetData(trouble.name, trouble.isOn, trouble.set);

@@ -73,7 +73,8 @@ private:
     // While the player has the board to himself.
     static Engine::Handle<Zuzivaz::AutoPlayer> FindPlayer() {
         const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
-        const bool isFree = controller && controller->GetModel() && controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
+        const bool isFree = controller && controller->GetModel() &&
+                            controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
                             !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPu();
         return isFree ? controller->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
     }

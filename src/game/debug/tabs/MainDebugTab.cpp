@@ -133,7 +133,9 @@ private:
         const auto read = [](const auto& field) { return std::max(ReadNumber<int>(field->GetText()).value_or(99), 1) - 1; };
         WorldLevelIndex level = {read(worldText), read(levelText)};
         if (const auto* last = GetConfiguration().GetLastCity(true)) level.worldIndex = std::min(level.worldIndex, last->cityId);
-        if (const auto* city = GetConfiguration().GetCity(level.worldIndex)) level.levelIndex = std::min(level.levelIndex, city->levelCount - 1);
+        if (const auto* city = GetConfiguration().GetCity(level.worldIndex)) {
+            level.levelIndex = std::min(level.levelIndex, city->levelCount - 1);
+        }
         return level;
     }
 

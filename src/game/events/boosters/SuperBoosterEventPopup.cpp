@@ -87,7 +87,9 @@ void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
     description->SetText(Translate(GetLook().GetText("active_text")));
     const bool isNew = !GetSetting().GetHasSeenActivation();
     for (const auto& object : activatedObjects) object->SetActive(!isNew);
-    if (isNew) Commands::RunOn(MoveIconToMiddle(badgePos.value_or(badge->GetTransform().GetPosition())), PopupManager::GetInstance());
+    if (isNew) {
+        Commands::RunOn(MoveIconToMiddle(badgePos.value_or(badge->GetTransform().GetPosition())), PopupManager::GetInstance());
+    }
 }
 
 // The badge flies up from the map's button, in a bow.

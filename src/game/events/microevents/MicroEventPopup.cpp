@@ -13,7 +13,8 @@ namespace Corvex::Zuzivaz {
 
 void MicroEventPopup::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, timerText, meter, stepObject, stepValueText, stepText, rewardText, rewardObject, bundleBox, composition, bundleGroupAnchor);
+    AUTHORED(fields, timerText, meter, stepObject, stepValueText, stepText, rewardText, rewardObject, bundleBox, composition,
+             bundleGroupAnchor);
 }
 
 void MicroEventPopup::OnUpdate() {

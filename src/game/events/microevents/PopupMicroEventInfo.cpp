@@ -19,9 +19,12 @@ void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
 void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MicroEventInfoPopupData>(newData);
     if (!data) return;
-    ShowSkinPicture(popupImage, MicroEventInfoAddressable(MicroEventsManager::GetInfoAddress(*data->config)).GetEventInfoSpriteAddress());
+    ShowSkinPicture(popupImage,
+                    MicroEventInfoAddressable(MicroEventsManager::GetInfoAddress(*data->config)).GetEventInfoSpriteAddress());
     const MicroEvent::InfoTags tags = GetTags(*data->config);
-    const auto show = [](const Engine::Handle<Engine::Text>& text, const std::string& tag) { text->SetText(tag.empty() ? tag : Translate(tag)); };
+    const auto show = [](const Engine::Handle<Engine::Text>& text, const std::string& tag) {
+        text->SetText(tag.empty() ? tag : Translate(tag));
+    };
     const std::string* const lines[] = {&tags.infoTag1, &tags.infoTag2, &tags.infoTag3, &tags.infoTag4};
     for (std::size_t i = 0; i < infoTexts.size() && i < std::size(lines); ++i) show(infoTexts[i], *lines[i]);
     show(timeText, tags.infoTime);

@@ -91,7 +91,8 @@ void WatermarkUI::Show(const Item& newItem) {
     endTimestamp = setting->GetEndTimestamp(*microEvent);
     if (isNew) {
         ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
-        progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)), GetTarget(*microEvent));
+        progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)),
+                                    GetTarget(*microEvent));
     }
     ShowPrize();
     look->SetActive(true);

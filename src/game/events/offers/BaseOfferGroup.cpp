@@ -42,7 +42,9 @@ void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, co
     UpdateAddressableAssets();
 }
 
-bool BaseOfferGroup::IsForSale() const { return sale.popup && sale.setting->IsActive(*sale.offer) && GetStocked().stock.GetValue() > 0; }
+bool BaseOfferGroup::IsForSale() const {
+    return sale.popup && sale.setting->IsActive(*sale.offer) && GetStocked().stock.GetValue() > 0;
+}
 bool BaseOfferGroup::IsBuying() const { return sale.popup && sale.popup->IsBuying(); }
 
 bool BaseOfferGroup::IsFree() const {

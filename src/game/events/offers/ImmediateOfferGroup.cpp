@@ -56,7 +56,8 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, offerHeader, stockText, endTime, priceTextVariant, stockGO, endTimeGO, priceGO, activateButton, panelImage, panelTimer);
+    AUTHORED(fields, offerHeader, stockText, endTime, priceTextVariant, stockGO, endTimeGO, priceGO, activateButton, panelImage,
+             panelTimer);
 }
 
 void ImmediateOfferGroup::OnCreate() {
@@ -92,7 +93,8 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
 void ImmediateOfferGroup::UpdateProductItems() {
     BaseOfferGroup::UpdateProductItems();
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
-    const auto first = std::ranges::find_if(GetGeneratedBundleItems(), [](const auto& item) { return dynamic_cast<ImmediateBundleItem*>(item.Get()); });
+    const auto first = std::ranges::find_if(GetGeneratedBundleItems(),
+                                            [](const auto& item) { return dynamic_cast<ImmediateBundleItem*>(item.Get()); });
     if (badge.empty() || first == GetGeneratedBundleItems().end()) return;
     dynamic_cast<ImmediateBundleItem&>(**first).MarkAsPrimary(badge, sale.content);
 }

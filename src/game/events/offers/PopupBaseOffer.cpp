@@ -103,7 +103,8 @@ void PopupBaseOffer::ClearOfferGroups() {
 }
 
 Engine::Handle<BaseOfferGroup> PopupBaseOffer::FindGroup(const std::string& bundleId) const {
-    const auto found = std::ranges::find_if(offerGroups, [&](const auto& group) { return group && group->GetBundle().id == bundleId; });
+    const auto found =
+        std::ranges::find_if(offerGroups, [&](const auto& group) { return group && group->GetBundle().id == bundleId; });
     return found == offerGroups.end() ? nullptr : *found;
 }
 

@@ -87,14 +87,16 @@ CommandEnumerator PopupLadderOffer::ShowWhereItStands() {
     const int count = static_cast<int>(GetOfferGroups().size());
     PlayScrollTiersSound(count);
     co_yield Commands::WaitForSeconds(secondsAtTheEnd);
-    const auto locked = std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
+    const auto locked =
+        std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
     co_yield ScrollToGroup(locked < 20 ? 4 / 3.0 : 8 / 3.0, FindOpenGroup());
     scrollView->isVertical = true;
 }
 
 PopupLadderOffer::Group PopupLadderOffer::FindOpenGroup() const {
     const auto& groups = GetOfferGroups();
-    const auto last = std::find_if(groups.rbegin(), groups.rend(), [](const auto& group) { return group->GetStocked().isUnlocked.GetValue(); });
+    const auto last = std::find_if(groups.rbegin(), groups.rend(),
+                                   [](const auto& group) { return group->GetStocked().isUnlocked.GetValue(); });
     return last == groups.rend() ? nullptr : *last;
 }
 
@@ -109,7 +111,8 @@ CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group)
     const float most = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
     const CommandLibrary::Ref<float> scroll([this] { return offerGroupAnchor->GetAnchoredPosition().y; },
                                             [this](float y) { SetScroll(y); });
-    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, most), time, Ease::InOutSin());
+    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, most), time,
+                              Ease::InOutSin());
 }
 
 void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
@@ -201,8 +204,8 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, beyondImage, backgroundImage, foregroundImage,
-             celebrationImage);
+    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, beyondImage, backgroundImage,
+             foregroundImage, celebrationImage);
 }
 
 void PopupLadderOfferComplete::OnCreate() {

@@ -12,7 +12,8 @@ REGISTER_COMPONENT(BPGoldenTicketChecker)
 
 namespace {
 
-constexpr const char* animations[] = {"GoldenTicketIdle", "GoldenTicketStarParticle", "GoldenTicketActivateButtonJump", "GoldenTicketShine"};
+constexpr const char* animations[] = {"GoldenTicketIdle", "GoldenTicketStarParticle", "GoldenTicketActivateButtonJump",
+                                      "GoldenTicketShine"};
 
 }  // namespace
 

@@ -34,7 +34,9 @@ void BPProgressBarUI::OnEnable() {
     root->SetActive(isRunning);
     if (!isRunning || progressType == ProgressType::ShowIncreaseAnimationInPage) return;
     if (addAmountText) addAmountText->SetText("");
-    if (progressType == ProgressType::ShowCurrentProgress) return ShowStanding({GetPass().GetCurrentLevel(), GetPass().GetColletedPoints()});
+    if (progressType == ProgressType::ShowCurrentProgress) {
+        return ShowStanding({GetPass().GetCurrentLevel(), GetPass().GetColletedPoints()});
+    }
     Commands::RunOn(ShowLastGain(), *this);
 }
 
@@ -82,12 +84,16 @@ void BPProgressBarUI::PlayTokenHitAnimation() {
 // --- Counting up
 
 BPProgressBarUI::Standing BPProgressBarUI::GetStart() const {
-    if (progressType == ProgressType::ShowIncreaseAnimationInGame) return {GetPass().GetLastLevelInGame(), GetPass().GetLastPointInGame()};
+    if (progressType == ProgressType::ShowIncreaseAnimationInGame) {
+        return {GetPass().GetLastLevelInGame(), GetPass().GetLastPointInGame()};
+    }
     return {GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()};
 }
 
 void BPProgressBarUI::ShowAddedPoints() {
-    if (addAmountText && progressType == ProgressType::ShowIncreaseAnimationInGame) addAmountText->SetText(fmt::format("+{}", addedPoints));
+    if (addAmountText && progressType == ProgressType::ShowIncreaseAnimationInGame) {
+        addAmountText->SetText(fmt::format("+{}", addedPoints));
+    }
 }
 
 CommandEnumerator BPProgressBarUI::CountTo(Standing& standing, int goal) {
@@ -114,7 +120,9 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         co_yield CountTo(standing, GetPass().GetPointsRequired(standing.level));
         if (animator) animator->Play("ProgressBarLevelUp");
         standing = {standing.level + 1, 0};
-        if (!holdAtFullProgress) UpdateProgressUI(0, GetPass().GetPointsRequired(standing.level), std::min(standing.level, last - 1));
+        if (!holdAtFullProgress) {
+            UpdateProgressUI(0, GetPass().GetPointsRequired(standing.level), std::min(standing.level, last - 1));
+        }
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }

@@ -96,7 +96,9 @@ void BPRewardButtonUI::ShowDecoration() const {
 
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
-    if (brandItemRoot && IsLastLevel()) brandRewardButtonState->Show(newState == ButtonState::UnClaimed ? ButtonState::None : newState);
+    if (brandItemRoot && IsLastLevel()) {
+        brandRewardButtonState->Show(newState == ButtonState::UnClaimed ? ButtonState::None : newState);
+    }
 }
 
 void BPRewardButtonUI::SetProgress(float share) const {

@@ -61,7 +61,8 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
 // --- Out of view
 
 void BPStageUI::SetButtonActive(bool active) {
-    for (const Engine::Component* part : std::initializer_list<Engine::Component*>{freeButtonUI.Get(), paidButtonUI.Get(), iconSelector.Get()}) {
+    for (const Engine::Component* part :
+         std::initializer_list<Engine::Component*>{freeButtonUI.Get(), paidButtonUI.Get(), iconSelector.Get()}) {
         part->GetObject().SetActive(active);
     }
 }

@@ -42,7 +42,9 @@ void BattlePassAnimationControl::Describe(Engine::Fields& fields) {
 }
 
 void BattlePassAnimationControl::AddNewUnlockedStage(BPStageUI& stage) {
-    if (std::ranges::find(newUnlockedStages, &stage, &Engine::Handle<BPStageUI>::Get) == newUnlockedStages.end()) newUnlockedStages.push_back(&stage);
+    if (std::ranges::find(newUnlockedStages, &stage, &Engine::Handle<BPStageUI>::Get) == newUnlockedStages.end()) {
+        newUnlockedStages.push_back(&stage);
+    }
 }
 
 void BattlePassAnimationControl::PlayAllShine() const {
@@ -70,7 +72,8 @@ CommandEnumerator BattlePassAnimationControl::ShowGain(int points) {
 }
 
 CommandDelegate BattlePassAnimationControl::Darken(float from, float to) const {
-    return Commands::Duration([this, from, to](double share) { blackCover->SetAlpha(from + (to - from) * static_cast<float>(share)); }, darkTime);
+    return Commands::Duration(
+        [this, from, to](double share) { blackCover->SetAlpha(from + (to - from) * static_cast<float>(share)); }, darkTime);
 }
 
 // --- Tokens
@@ -80,7 +83,8 @@ std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
     float spread = 50;
     while (static_cast<int>(places.size()) < count) {
         const Vector2 place = {Engine::Random::Range(-spread, spread), Engine::Random::Range(-spread, 0.0f)};
-        const bool isFree = std::ranges::none_of(places, [&](Vector2 other) { return glm::distance(other, place) < TokenDistributeDistance; });
+        const bool isFree =
+            std::ranges::none_of(places, [&](Vector2 other) { return glm::distance(other, place) < TokenDistributeDistance; });
         if (isFree || spread >= widestSpread) {
             places.push_back(place);
         } else {
@@ -116,8 +120,9 @@ CommandEnumerator BattlePassAnimationControl::RaiseRailWay() {
     const double secondsForEachUnit = riseDuration / std::max(goal - height, 1.0f);
     const auto rise = [&](float next) {
         const float from = std::exchange(height, next);
-        return Commands::Duration([this, from, next](double share) { page->SetRailWayHeight(from + (next - from) * static_cast<float>(share)); },
-                                  std::max((next - from) * secondsForEachUnit, 0.0));
+        return Commands::Duration(
+            [this, from, next](double share) { page->SetRailWayHeight(from + (next - from) * static_cast<float>(share)); },
+            std::max((next - from) * secondsForEachUnit, 0.0));
     };
     for (int next = seenLevel + 1; next <= level; ++next) {
         co_yield rise(std::min(page->GetRailWayHeight(next, 0), goal));
@@ -127,7 +132,8 @@ CommandEnumerator BattlePassAnimationControl::RaiseRailWay() {
 }
 
 CommandEnumerator BattlePassAnimationControl::Unlock(int level) {
-    const auto stage = std::ranges::find_if(newUnlockedStages, [level](const auto& each) { return each && each->GetLevel() == level; });
+    const auto stage =
+        std::ranges::find_if(newUnlockedStages, [level](const auto& each) { return each && each->GetLevel() == level; });
     if (stage == newUnlockedStages.end()) co_return;
     const Engine::Handle<BPStageUI> unlocked = *stage;
     newUnlockedStages.erase(stage);

@@ -30,7 +30,9 @@ void BattlePassEnterButton::OnCreate() {
     UpdateUI();
 }
 
-int BattlePassEnterButton::CountRewards(const ProgressStruct&) const { return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn(); }
+int BattlePassEnterButton::CountRewards(const ProgressStruct&) const {
+    return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn();
+}
 
 // The picture's round edge hides the ends of the fill.
 void BattlePassEnterButton::UpdateUI() {

@@ -15,7 +15,9 @@ void BattlePassTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, lef
 void BattlePassTimeLeft::OnCreate() { Assertions::Assert::IsNotNull(leftTimeText, "leftTimeText"); }
 
 void BattlePassTimeLeft::OnUpdate() {
-    if (BattlePassManager::HasBattlePass()) leftTimeText->SetText(Translate(TimeLeftLoc, BattlePassManager::GetInstance()->GetRemainingTimeText()));
+    if (BattlePassManager::HasBattlePass()) {
+        leftTimeText->SetText(Translate(TimeLeftLoc, BattlePassManager::GetInstance()->GetRemainingTimeText()));
+    }
 }
 
 }  // namespace Corvex

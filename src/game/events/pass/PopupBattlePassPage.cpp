@@ -44,9 +44,10 @@ BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
 void PopupBattlePassPage::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans, backgroundParentTrans, railWayBackground,
-             railWayProgress, railwayProgressOffset, scrollCurve, animationControl, topCanvas, titleTransform, backgroundTransform,
-             blocker, goldenTicketContainer, ftueProgressArea, goldenTicketButton, helpButton);
+    AUTHORED(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans,
+             backgroundParentTrans, railWayBackground, railWayProgress, railwayProgressOffset, scrollCurve, animationControl,
+             topCanvas, titleTransform, backgroundTransform, blocker, goldenTicketContainer, ftueProgressArea,
+             goldenTicketButton, helpButton);
 }
 
 void PopupBattlePassPage::OnCreate() {

@@ -36,13 +36,17 @@ void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
 
     const auto goods = RewardItemCreator::Sort(data->list);
     const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
-    const Arrangement& arrangement = *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
+    const Arrangement& arrangement =
+        *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
     panel->SetHeight(heightAbove + arrangement.height);
-    for (int lane = 0; lane <= lastLane; ++lane) lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.inFirstRows < count);
+    for (int lane = 0; lane <= lastLane; ++lane) {
+        lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.inFirstRows < count);
+    }
     for (int i = 0; i < count; ++i) {
         const int lane = std::min(i / arrangement.inFirstRows, lastLane);
         createdObjects.push_back(&Engine::SceneObject::Instantiate(itemTemplate, lanes[lane].Get()));
-        createdObjects.back()->CreateReward(goods[i].first, goods[i].second, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+        createdObjects.back()->CreateReward(goods[i].first, goods[i].second,
+                                            {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
     }
 }
 

@@ -55,7 +55,9 @@ ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& da
 void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     puData = Expect<BattlePassTicketPurchasePopupData>(newData);
     if (!puData) puData = std::make_shared<BattlePassTicketPurchasePopupData>();
-    if (const auto* product = GetProduct()) priceText->SetPlainText(ProductMetadataExtension::GetUserLocalizedPriceString(product->metadata));
+    if (const auto* product = GetProduct()) {
+        priceText->SetPlainText(ProductMetadataExtension::GetUserLocalizedPriceString(product->metadata));
+    }
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
@@ -76,7 +78,8 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
     const bool isOver = pass->HasEnded() || (puData->endTime && DateTimeExtension::IsRemainingTimeElapsed(*puData->endTime));
     if ((isOver || pass->IsGolden()) && !purchase->IsWaiting()) return Close();
     if (!timerGO->IsActiveSelf()) return;
-    const std::string left = puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
+    const std::string left =
+        puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
     timerText->SetText(Translate("citypassOOM_timer", left));
 }
 

@@ -55,7 +55,8 @@ void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
         choices[i]->LoadTileSetInformation(*tileSet);
         choices[i]->SetCurrentState(TileSetState::Collected);
         const bool isLeft = (i == 0) != (data && data->swapTilesPositions);
-        choices[i]->GetTransform().SetAnchoredPosition({isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
+        choices[i]->GetTransform().SetAnchoredPosition(
+            {isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
     }
 }
 

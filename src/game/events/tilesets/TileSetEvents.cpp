@@ -120,9 +120,14 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
 // A player who is too early is given his first draw as soon as he has come far enough.
 void TileSetEvents::Check() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
-    if (!std::exchange(hasStarted, true)) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
+    if (!std::exchange(hasStarted, true)) {
+        GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
+    }
     owned = GetPlayer().GetProgress().GetOwnedTileSets();
-    if (GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0 || GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
+    if (GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0 ||
+        GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) {
+        return Expire();
+    }
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }

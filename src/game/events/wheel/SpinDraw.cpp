@@ -77,7 +77,8 @@ void SpinDraw::Draw(int seed) {
         if (!prize) reward.reset();   // its chance goes to the next one
         prizes.push_back(prize.value_or(Bundle()));
     }
-    const auto jackpot = std::ranges::find_if(wedges, [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; });
+    const auto jackpot =
+        std::ranges::find_if(wedges, [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; });
     if (jackpot != wedges.end()) jackpotIndex = static_cast<int>(jackpot - wedges.begin());
 
     Random random(seed);

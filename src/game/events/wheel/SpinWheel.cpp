@@ -34,7 +34,8 @@ Bundle Grant(const Bundle& won, float multiplier, ItemReceivedReason reason) {
 void ShowMissingStars() {
     const int missing = GetWheel().GetMissingStars();
     Zuzivaz::SpinWheelNeedStarPUData data;
-    data.text = missing > 1 ? Translate("pa_store_spinStarsNotReachedToast", missing) : Translate("pa_store_spinStarNotReachedToast");
+    data.text =
+        missing > 1 ? Translate("pa_store_spinStarsNotReachedToast", missing) : Translate("pa_store_spinStarNotReachedToast");
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSpinWheelNeedStars>(Popup::OpenFlags::None, data);
     GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
 }

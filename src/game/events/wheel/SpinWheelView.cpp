@@ -62,7 +62,8 @@ SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});
     const auto& reward = draw.wedges[index];
     const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
-    const float width = std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
+    const float width =
+        std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
     wedge.SetWedge(isJackpot ? wedgeJackpot : index % 2 ? wedgeDark : wedgeBright);
     wedge.SetWidth(width);
     wedge.ShowPrize(reward ? std::optional(draw.prizes[index]) : std::nullopt,

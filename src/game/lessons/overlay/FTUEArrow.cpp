@@ -49,7 +49,9 @@ void FTUEArrow::Follow() {
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect place = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    const auto getTip = [&] { return place.GetCenter() + side * glm::max(place.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side)); };
+    const auto getTip = [&] {
+        return place.GetCenter() + side * glm::max(place.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side));
+    };
     const Vector2 end = getTip() + glm::normalize(side) * length;
     for (int axis = 0; axis < 2; ++axis) {
         if (side[axis] < 0 ? end[axis] < screen.min[axis] : end[axis] > screen.GetMax()[axis]) side[axis] = -side[axis];

@@ -19,7 +19,8 @@ REGISTER_COMPONENT(FTUEPopup)
 
 namespace {
 
-constexpr const char* characters[] = {"girl", "dog", "match", "shuffle", "hint", "bomb", "combo", "stars", "ticket", "undo", "dart"};
+constexpr const char* characters[] = {"girl",  "dog",   "match",  "shuffle", "hint", "bomb",
+                                      "combo", "stars", "ticket", "undo",    "dart"};
 constexpr double moveInDuration = 1, moveOutDuration = 0.3;
 constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
 constexpr float gap = 24;    // between the bubble and what it is about

@@ -13,7 +13,8 @@ Lesson::CommandEnumerator EntryLesson::Open(PlayPopupFTUE popup, Opening opening
     Block();
     co_yield Commands::WaitForSeconds(opening.pause);
     const Scope pulse = Pulse(popup.goalIndicators);
-    co_yield Present(popup.playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}}, {popup.goalIndicators});
+    co_yield Present(popup.playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}},
+                     {popup.goalIndicators});
 }
 
 Scope EntryLesson::Pulse(Object object) {

@@ -63,7 +63,8 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         co_yield this->Present(this->button, FTUEAnchorPosition::UpperRight, {.text = this->Say(event.text), .offset = {0, -175}});
         co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->patience);
         if (this->infoButton) {
-            co_yield this->Present(this->infoButton, FTUEAnchorPosition::UpperLeft, {.text = this->Say(event.infoText), .offset = {0, -430}});
+            co_yield this->Present(this->infoButton, FTUEAnchorPosition::UpperLeft,
+                                   {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
         this->Unblock();
@@ -181,11 +182,13 @@ class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {
         const bool isFirst = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
         this->Block();
-        co_yield this->Present(this->mapButton, FTUEAnchorPosition::LowerRight,
-                               {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
+        co_yield this->Present(
+            this->mapButton, FTUEAnchorPosition::LowerRight,
+            {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
         co_yield this->WaitUntil([this] { return this->onMapPage; });
-        co_yield this->Present(this->tilesetsButton, FTUEAnchorPosition::LowerRight,
-                               {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
+        co_yield this->Present(
+            this->tilesetsButton, FTUEAnchorPosition::LowerRight,
+            {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
         this->SaveAsPlayed();
     }
 };

@@ -57,7 +57,8 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
             const auto answer = std::make_shared<std::optional<bool>>();
             co_yield Ask(*offer, answer);
             if (**answer) {
-                co_yield Present(clickTarget, offer->arrowFrom, {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
+                co_yield Present(clickTarget, offer->arrowFrom,
+                                 {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
             }
         }
         SaveAsPlayed();

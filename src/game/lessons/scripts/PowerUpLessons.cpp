@@ -36,7 +36,8 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
         noPause = ForbidPause();
-        co_yield ShowPopupAndWaitForAnimateIn({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
+        co_yield ShowPopupAndWaitForAnimateIn(
+            {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
         HidePopup();
     }

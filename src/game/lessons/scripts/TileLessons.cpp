@@ -44,7 +44,8 @@ protected:
         Block();
         const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
         if (kind.isWanted == IsDog) {
-            co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
+            co_yield ShowPopupAndWaitForAnyTouch(
+                {.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
         }
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
@@ -87,11 +88,13 @@ private:
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         LiftTiles(tiles);
-        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
+        co_yield ShowPopupAndWaitForAnimateIn(
+            {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HidePopupAndWaitFor();
         co_yield Commands::WaitForSeconds(0.1);
-        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
+        co_yield ShowPopupAndWaitForAnimateIn(
+            {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         SaveAsPlayed();
     }

@@ -106,7 +106,8 @@ bool LevelButton::CanGiveSouvenir() const {
 }
 
 bool LevelButton::CanGiveBlueStars() const {
-    return blueStarBar->IsActiveSelf() && GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < static_cast<int>(starCount);
+    return blueStarBar->IsActiveSelf() &&
+           GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < static_cast<int>(starCount);
 }
 
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
@@ -225,7 +226,8 @@ void LevelButton::OnSelectionPressed() {
 
 bool LevelButton::IsWorthPlaying() const {
     LevelSetting& setting = GetLevelSetting();
-    const bool givesBlueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
+    const bool givesBlueStars =
+        DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
     const int blueStars = GetRunningScore(setting, TournamentTypes::UserBlueStar);
     return CanGiveSouvenir() || setting.GetMaxScore() <= 0 || setting.GetStarCount() < 3 ||
            (givesBlueStars && blueStars < 3) || HelpsWithTask();

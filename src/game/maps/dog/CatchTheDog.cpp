@@ -29,7 +29,9 @@ constexpr float bubblePositionX = 140, textPositionX = 5;   // of a bubble on th
 
 constexpr double ToSeconds(int frames) { return frames / 60.0; }
 
-Vector3 GetSeat(const LevelButton& level) { return level.GetTransform().InverseTransformPoint(level.GetAvatarAnchor().GetPosition()); }
+Vector3 GetSeat(const LevelButton& level) {
+    return level.GetTransform().InverseTransformPoint(level.GetAvatarAnchor().GetPosition());
+}
 
 }  // namespace
 

@@ -46,7 +46,8 @@ void MaxFriendsComponent::SetSpacing(float newSpacing) {
 void MaxFriendsComponent::SetFoldedOut(bool isOut) {
     isFoldedOut = isOut;
     unfolding.Stop();
-    const CommandLibrary::Ref<float> shown(Engine::Handle(this), &MaxFriendsComponent::GetSpacing, &MaxFriendsComponent::SetSpacing);
+    const CommandLibrary::Ref<float> shown(Engine::Handle(this), &MaxFriendsComponent::GetSpacing,
+                                           &MaxFriendsComponent::SetSpacing);
     unfolding = Commands::RunOn(Commands::ChangeTo(shown, isOut ? openSpacing : closedSpacing, 0.3, Ease::InOutSin()), *this);
 }
 

@@ -41,7 +41,9 @@ CommandEnumerator HighlightLayer::Fade(bool isShown) {
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
     const auto ownShade = shade;
     const bool isSeen = ownShade && ownShade->GetObject().IsActive();
-    if (isSeen) Commands::RunOn(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration), *ownShade);   // ends with it
+    if (isSeen) {   // ends with it
+        Commands::RunOn(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration), *ownShade);
+    }
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
     if (ownShade) ownShade->GetObject().Destroy();

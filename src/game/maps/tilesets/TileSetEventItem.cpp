@@ -57,7 +57,8 @@ std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUn
 // The levels that are left would bring parts of tile sets that are all his by now.
 bool IsForNothing(const TileSetEventSetting& event) {
     const auto isHis = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
-    return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots && std::ranges::all_of(std::views::iota(0, slots), isHis);
+    return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots &&
+           std::ranges::all_of(std::views::iota(0, slots), isHis);
 }
 
 template <class FTUE>
@@ -192,8 +193,9 @@ void TileSetEventItem::CheckSprites() {
 
 void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
-    refresh = IsFreeRefreshActive() ? GoldOffer()
-                                    : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
+    refresh = IsFreeRefreshActive()
+                  ? GoldOffer()
+                  : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
     Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
     const bool hasPrice = refresh && refresh->price > 0;
     refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refresh->price) : label);
@@ -257,7 +259,8 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
         };
     };
     UpdateStatus();
-    const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;   // else the next are there
+    // If not, the next ones are there already.
+    const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare);
 }

@@ -154,7 +154,8 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     if (!wasRunning) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), GiveUp), PopupManager::GetInstance());
+    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), GiveUp),
+                    PopupManager::GetInstance());
 }
 
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {

@@ -109,7 +109,8 @@ void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
         row.SetClubProfile(club, rank);
     };
     const auto& list = isSearchResult ? searchScrollView : globalRankingScrollView;
-    list->GenerateItems(clubs, isSearchResult ? currentSearchRankedClubItems : currentRankedClubItems, clubItemTemplate, show, true);
+    list->GenerateItems(clubs, isSearchResult ? currentSearchRankedClubItems : currentRankedClubItems, clubItemTemplate, show,
+                        true);
 }
 
 }  // namespace Corvex::Zuzivaz

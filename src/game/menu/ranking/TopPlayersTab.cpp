@@ -80,7 +80,8 @@ void TopPlayersTab::GetAndRebuildRanking() {
         }
         ClubPage::HandleClubsApiError(failure);
     };
-    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players, {.onResult = onResult, .onFailure = onFailure});
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
+                                                            {.onResult = onResult, .onFailure = onFailure});
 }
 
 void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {

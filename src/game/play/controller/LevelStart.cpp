@@ -86,7 +86,8 @@ CommandLibrary::Token LevelStart::HoldPlayer() const {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
     };
-    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(), Haste::Offer(isWatched));
+    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(),
+                                                                                     Haste::Offer(isWatched));
 }
 
 CommandEnumerator LevelStart::ShowBoard() {

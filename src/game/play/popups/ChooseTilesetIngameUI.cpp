@@ -61,7 +61,9 @@ void ChooseTilesetIngameUI::OkButtonClicked() {
     if (tileSet) {
         GetPlayer().GetProgress().GetTileSet(*tileSet).SetOwned(true);
         const bool isPlaying = !ZuzivazSceneManager::IsNull();
-        if (chosen == *tileSet && isPlaying) ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*tileSet);
+        if (chosen == *tileSet && isPlaying) {
+            ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*tileSet);
+        }
     }
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);
     ClosePU();

@@ -60,7 +60,8 @@ void PopupBuyBundles::OnCreate() {
 ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
     const auto data = Expect<BuyBundlesData>(newData);
     const auto& popup = GetConfig().GetUI().productBundlePopup;
-    const bool hasAny = data && (Find(popup.bundlesByType, data->selectedBundleType) || Find(popup.adsByType, data->selectedBundleType));
+    const bool hasAny =
+        data && (Find(popup.bundlesByType, data->selectedBundleType) || Find(popup.adsByType, data->selectedBundleType));
     return hasAny ? ErrorType::None : ErrorType::Silent;
 }
 
@@ -98,7 +99,8 @@ void PopupBuyBundles::OnBuyButtonPressed() {
 // He may want a few more, and stays.
 void PopupBuyBundles::OnAdButtonPressed() {
     rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle]() mutable {
-        const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
+        const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,
+                                               ItemReceivedReasonGroup::RewardedAd);
         GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
     });
 }

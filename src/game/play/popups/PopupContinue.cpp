@@ -136,7 +136,9 @@ AnalyticsContinueData PopupContinue::MakeRecord() const {
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFtue);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // with a price of their own
-    record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
+    record.SetTilesLeft(data->tilesLeft)
+        .SetMatchGoalTilesLeft(data->matchGoalTilesLeft)
+        .SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
@@ -197,7 +199,8 @@ bool PopupContinue::ShowOffer() {
 }
 
 void PopupContinue::OnUpdate() {
-    const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // he looks at the shop, or at what he has bought
+    // He looks at the shop, or at what he has bought.
+    const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
     if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
     remainingTime -= Engine::Clock::GetDelta();
     timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));

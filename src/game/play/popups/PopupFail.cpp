@@ -74,8 +74,9 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
 
 // With the level the race against the boats may be lost. The next one begins before anything else does.
 void PopupFail::LoseRace(std::function<void()> andThen) {
-    Commands::RunOn(Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
-                    PopupManager::GetInstance());
+    Commands::RunOn(
+        Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
+        PopupManager::GetInstance());
 }
 
 void PopupFail::OnRestart() {

@@ -118,7 +118,8 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
 bool WinPUGiftSection::CanBuy() const {
     const WinPuData& won = *giftData.winPUData;
     const int opened = GetOpenedCount();
-    return 0 < opened && opened < giftData.giftCount && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy &&
+    return 0 < opened && opened < giftData.giftCount &&
+           GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy &&
            !(won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId));
 }
 

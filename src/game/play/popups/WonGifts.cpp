@@ -59,7 +59,8 @@ GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
     const int gate = level.levelIndex / UsualCity::levelsPerGate;
-    return GiftData::Souvenirs{level.worldIndex, collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
+    return GiftData::Souvenirs{level.worldIndex,
+                               collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -258,7 +258,9 @@ void GameView::ShowBG(Engine::SceneObject& background) {
     background.GetTransform().SetParent(GetTransform().GetParent(), false);
     const Vector3 place = background.GetTransform().GetLocalPosition();
     background.GetTransform().SetLocalPosition({Vector2(place), 1});
-    for (const auto& part : background.GetComponentsInChildren<Engine::SpriteRenderer>(true)) part->SetMaterial(spriteOpaqueMaterial);
+    for (const auto& part : background.GetComponentsInChildren<Engine::SpriteRenderer>(true)) {
+        part->SetMaterial(spriteOpaqueMaterial);
+    }
     if (!flashlightBackgroundAnimatorTemplate) return;
     flashlightBackgroundAnimator =
         Engine::SceneObject::Instantiate(flashlightBackgroundAnimatorTemplate, &background.GetTransform());

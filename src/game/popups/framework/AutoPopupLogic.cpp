@@ -123,8 +123,9 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), level + popup.cooldownLevels);
             }
             if (popup.cooldownMinutes != 0) {
-                Preferences::SetText(popup.GetCooldownMinutesIdentifier(),
-                                     DateTimeExtension::ToTicks(Engine::Clock::GetUtc() + std::chrono::minutes(popup.cooldownMinutes)));
+                Preferences::SetText(
+                    popup.GetCooldownMinutesIdentifier(),
+                    DateTimeExtension::ToTicks(Engine::Clock::GetUtc() + std::chrono::minutes(popup.cooldownMinutes)));
             }
         }
     }

@@ -35,7 +35,8 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     }
     data.onSeen = count;
     const OpenFlags flags = OpenFlags::IsAutoPu;
-    co_yield PopupManager::GetInstance().ShowUnasked(popup, data, due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
+    co_yield PopupManager::GetInstance().ShowUnasked(popup, data,
+                                                     due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
 }
 
 }  // namespace Corvex

@@ -17,7 +17,8 @@ constexpr int longestWait = 600;   // frames
 
 bool IsAnswerExpected() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-    return network->IsLastReachable() && network->GetLastLambdaReached() && !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    return network->IsLastReachable() && network->GetLastLambdaReached() &&
+           !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
 }
 
 CommandEnumerator WaitForAnswer() {

@@ -206,7 +206,8 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowUnasked(Handle<PopupBase> po
 }
 
 // While it gets ready, others may open, and he may set off.
-CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree) {
+CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
+                                           std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
     if (unclearablePuOpened || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);

@@ -155,7 +155,8 @@ void FBFriendsRanking::Merge(const Entries& others) {
 // --- How it looks
 
 void FBFriendsRanking::Fill(bool animateFriends) {
-    std::ranges::stable_sort(rankList, std::greater(), [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });
+    std::ranges::stable_sort(rankList, std::greater(),
+                             [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });
     int own = 0;
     for (int i = 0; i < std::ssize(rankList); ++i) {
         rankList[i].rank = i;

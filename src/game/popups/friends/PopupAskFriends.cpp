@@ -162,7 +162,8 @@ void PopupAskFriends::SendGifts(const std::vector<std::string>& ids) {
         }
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
-    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId, TellErrors(report));
+    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId,
+                                                           TellErrors(report));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -77,7 +77,9 @@ std::string RewardItemCreator::Write(int value, const std::string& preText, bool
 
 std::vector<std::pair<GoodType, int>> RewardItemCreator::Sort(const std::map<GoodType, int>& goods) {
     std::vector<std::pair<GoodType, int>> sorted(goods.begin(), goods.end());
-    const auto getRank = [](const auto& good) { return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2; };
+    const auto getRank = [](const auto& good) {
+        return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2;
+    };
     std::ranges::stable_sort(sorted, {}, getRank);
     return sorted;
 }

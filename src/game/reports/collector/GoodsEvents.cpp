@@ -105,7 +105,8 @@ void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) 
         .productId = data.GetStoreSpecificId(),
         .extendedPriceThousandth = ToThousandths(data.GetItemPrice()),
         .isoCurrencyCode = VantorAnalyticsHelper::GetCurrencyType(data.GetCurrency().value_or("")),
-        .environment = data.GetIsTestPurchase().value_or(false) ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
+        .environment =
+            data.GetIsTestPurchase().value_or(false) ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
         .productBundleId = bundle.dump(),
     };
     if (data.GetItemReceivedData()) event.productDetails = VantorAnalyticsHelper::GetBalanceChanges(*data.GetItemReceivedData());

@@ -27,8 +27,12 @@ void SendMessage(Inbox event, const PlayerSnapshots& player) {
 void OnSendHeart(const Args<AnalyticsGiftingData>& e) {
     const std::string friendId = e.eventData->GetFriendFBId().value_or("");
     if (friendId.empty()) return;
-    SendMessage({.source = Source::Client, .sendOrReceive = SendReceive::Send, .receiverId = Identifier{IdType::FacebookId, friendId},
-                 .messageSubject = "Heart", .messageDetails = "Heart"}, e.player);
+    SendMessage({.source = Source::Client,
+                 .sendOrReceive = SendReceive::Send,
+                 .receiverId = Identifier{IdType::FacebookId, friendId},
+                 .messageSubject = "Heart",
+                 .messageDetails = "Heart"},
+                e.player);
 }
 void OnReceivedHeart(const Args<AnalyticsGiftingData>& e) {
     SendMessage({.source = Source::Server, .sendOrReceive = SendReceive::Receive, .messageSubject = "Heart",
@@ -76,7 +80,8 @@ void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
 
 void OnTournamentStartedSeen(const Args<AnalyticsTournamentData>& e) { SendTournament(PvpJoinGroup(), e); }
 void OnTournamentEndedSeen(const Args<AnalyticsTournamentData>& e) {
-    SendTournament(PvpFinalResult{.score = e.eventData->GetScore().value_or(0), .position = e.eventData->GetOwnRank().value_or(-1)}, e);
+    SendTournament(
+        PvpFinalResult{.score = e.eventData->GetScore().value_or(0), .position = e.eventData->GetOwnRank().value_or(-1)}, e);
 }
 
 }  // namespace

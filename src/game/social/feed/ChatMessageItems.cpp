@@ -119,7 +119,8 @@ void EOCWinChatMessageItem::Show(ClubChatMessage& message) {
     const UserChatMessageProfile& user = message.users.front();
     playerImage->SetProfile(user.id, GetClubs().GetClubProfile().get());
     userNameText->SetText(NameOf(user));
-    scoreText->SetText(SpriteAssetExtensions::AsAssetString(std::to_string(user.data.score.value_or(0)), SpriteAsset::EOCScore, true));
+    scoreText->SetText(
+        SpriteAssetExtensions::AsAssetString(std::to_string(user.data.score.value_or(0)), SpriteAsset::EOCScore, true));
 }
 
 void EOCRunnerUserItem::Describe(Engine::Fields& fields) {

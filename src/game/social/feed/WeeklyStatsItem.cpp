@@ -53,7 +53,8 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     container->SetActive(isMember);
     if (!isMember) return;
 
-    const char* key = userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
+    const char* key =
+        userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
     rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
     const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
@@ -87,8 +88,9 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
     const OwedGoods goods(GetDeed(*stats, type));
     const auto pay = [stats, type, goods] {
         const bool isPlayer = type == ClubWeeklyStatsUserType::topPlayer;
-        goods.GrantGold(isPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
-                        GetConfiguration().ui.club.contributeToWeeklyStat);
+        goods.GrantGold(
+            isPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
+            GetConfiguration().ui.club.contributeToWeeklyStat);
         auto& user = isPlayer ? stats->topPlayer : stats->topDonator;
         if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
     };

@@ -46,9 +46,9 @@ void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, con
     Engine::Log::Warning(
         "ClubInitTopPlayerButton: IsYou:{} Expired:{} Timestamp{} TPType:{} TP:{} TD:{} TPContributors:{} TDContributors:{} "
         "AlreadyContributed:{} interactable:{} sprite:{}",
-        ToText(IsMe(user.id)), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id, stats.topDonator.id,
-        fmt::join(stats.topPlayer.contributors, ","), fmt::join(stats.topDonator.contributors, ","), ToText(hasContributed),
-        ToText(rewardButton.IsInteractable()), sprite ? sprite->name : "");
+        ToText(IsMe(user.id)), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id,
+        stats.topDonator.id, fmt::join(stats.topPlayer.contributors, ","), fmt::join(stats.topDonator.contributors, ","),
+        ToText(hasContributed), ToText(rewardButton.IsInteractable()), sprite ? sprite->name : "");
 }
 
 }  // namespace Corvex::Zuzivaz::WeeklyStatsTrace

@@ -43,13 +43,13 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 }  // namespace
 
 void UpdateClubBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText, teamTypeInputBehaviour,
-             regionInputBehaviour, badgeSelectionButton, clubBadge);
+    AUTHORED(fields, clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText,
+             teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
 }
 
 void UpdateClubBehaviour::OnCreate() {
-    ASSERT_PRESENT(clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText, teamTypeInputBehaviour,
-                   regionInputBehaviour, badgeSelectionButton, clubBadge);
+    ASSERT_PRESENT(clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText,
+                   teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
     KeepFreeOfEmojis(*clubNameInputField);
     KeepFreeOfEmojis(*descriptionInputField);
     KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel() + 1; });
@@ -63,7 +63,8 @@ void UpdateClubBehaviour::OnCreate() {
 void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
     successCallback = std::move(newSuccessCallback);
     RefreshAcceptButton();
-    teamTypeInput = std::make_unique<BoolChoiceTextField>(*teamTypeInputBehaviour, Translate("club_update_closed"), Translate("club_update_open"));
+    teamTypeInput = std::make_unique<BoolChoiceTextField>(*teamTypeInputBehaviour, Translate("club_update_closed"),
+                                                          Translate("club_update_open"));
     teamTypeInput->SetIndex(1);
     regionInput = std::make_unique<StringChoiceTextField>(*regionInputBehaviour, GetRegionNames());
     regionInput->SetIndex(0);
@@ -186,7 +187,8 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
             GetClubs().LeaveOrderToNews();   // he may be in a club already, or lead his own no more
         }};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
-    co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks));
+    co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks)
+                                                        : backend->UpdateClub(club, callbacks));
 }
 
 }  // namespace Corvex::Zuzivaz

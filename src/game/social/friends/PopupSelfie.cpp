@@ -64,8 +64,8 @@ CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool 
 
 void PopupSelfie::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, blendOutGO, takingMode, chosingMode, takeButton, retakeButton, shareButton,
-             backButton);
+    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, blendOutGO, takingMode, chosingMode, takeButton, retakeButton,
+             shareButton, backButton);
 }
 
 void PopupSelfie::OnCreate() {
@@ -131,10 +131,11 @@ Engine::Routine PopupSelfie::Share() {
         const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
         if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the picture can't be written");
         if (!IShareSheet::instance) throw std::runtime_error("nothing can be shared here");
-        IShareSheet::instance->Share({.title = Translate("pu_selfie_shareWith"),
-                                      .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
-                                      .text = Translate("selfie_sharing_header", GetCityName()),
-                                      .picture = file});
+        IShareSheet::instance->Share(
+            {.title = Translate("pu_selfie_shareWith"),
+             .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
+             .text = Translate("selfie_sharing_header", GetCityName()),
+             .picture = file});
         DataFramework::Get<AnalyticsDataDispatcher>()->FireSelfieShared(AnalyticsShareData().SetType("LandmarkSelfie"));
         if (const auto& games = IGamesService::instance; games && games->IsSignedIn()) {
             games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);

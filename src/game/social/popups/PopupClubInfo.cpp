@@ -45,8 +45,8 @@ void ClubInfoValue::Describe(Engine::Fields& fields) { AUTHORED(fields, titleTex
 
 void PopupClubInfo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubInfoItem, scoreInfo, membersInfo, countryInfo, levelRequiredInfo, statusInfo, weeklyDonationsInfo, clubMottoText,
-             joinButtonText, editButton, leaveButton, joinButton);
+    AUTHORED(fields, clubInfoItem, scoreInfo, membersInfo, countryInfo, levelRequiredInfo, statusInfo, weeklyDonationsInfo,
+             clubMottoText, joinButtonText, editButton, leaveButton, joinButton);
 }
 
 void PopupClubInfo::OnCreate() {

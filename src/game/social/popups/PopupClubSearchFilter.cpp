@@ -19,7 +19,8 @@ int GetHighestLevel() { return GetPlayer().GetProgress().GetMaxEngagedLevel(); }
 
 void PopupClubSearchFilter::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubNameInputField, requiredLevelInputField, selectCountryButton, selectedCountryText, showFullClubsToggle, searchButton);
+    AUTHORED(fields, clubNameInputField, requiredLevelInputField, selectCountryButton, selectedCountryText, showFullClubsToggle,
+             searchButton);
 }
 
 void PopupClubSearchFilter::OnCreate() {

@@ -99,7 +99,8 @@ void JoinClubItem::SetCanJoinClub(bool canJoin) {
 
 void JoinClubItem::RefreshButtons() {
     infoButton->SetInteractable(canJoinClub);
-    const bool isFarEnough = clubProfile && GetPlayer().GetProgress().GetMaxEngagedLevel() >= clubProfile->clubData.clubMinLevelIndex;
+    const bool isFarEnough =
+        clubProfile && GetPlayer().GetProgress().GetMaxEngagedLevel() >= clubProfile->clubData.clubMinLevelIndex;
     joinButton->SetLock(!canJoinClub || !isFarEnough || !GetPlayer().GetSettings().GetClubSettings().HasClubsAccess());
 }
 

@@ -86,9 +86,10 @@ std::string ClubMemberItem::GetSortingTerm() const {
 // The name with its rank, and the buttons that the player's own rank gives him.
 void ClubMemberItem::UpdateUserRank() {
     const ClubMemberState target = userProfile.state, mine = GetClubs().GetMyUserRole();
-    const std::string icon = target == ClubMemberState::leader     ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubLeader)
-                             : target == ClubMemberState::coleader ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubColeader)
-                                                                   : "";
+    const std::string icon =
+        target == ClubMemberState::leader     ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubLeader)
+        : target == ClubMemberState::coleader ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubColeader)
+                                              : "";
     nameText->SetText(icon + Engine::Text::Escape(GetClubs().GetUserName(userProfile)));
 
     const bool isOther = !IsMine() && userProfile.clubId == GetClubs().GetClubId();

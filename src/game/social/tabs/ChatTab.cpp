@@ -346,7 +346,9 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
     };
     const std::string clubId = GetClubs().GetClubId();
     const auto onResult = [=] {
-        if (GetClubs().GetClubId() == clubId) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
+        if (GetClubs().GetClubId() == clubId) {
+            GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
+        }
         end();
     };
     const auto onFailure = [=](const ComposedErrorCode& failure) {

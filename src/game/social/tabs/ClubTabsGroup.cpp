@@ -33,7 +33,9 @@ void ClubTabsGroup::UnlockClubs(bool shouldShowFirstPage) {
     for (const auto& tab : tabs) UpdateActiveState(*tab, isInClub);
     if (shouldShowFirstPage) ShowDefaultTab();
     clubInfoGO->SetActive(isInClub);
-    if (joinRequestsIndicator->GetCurrentAmount() != CountJoinRequests()) joinRequestsIndicator->SetAmount(CountJoinRequests(), false);
+    if (joinRequestsIndicator->GetCurrentAmount() != CountJoinRequests()) {
+        joinRequestsIndicator->SetAmount(CountJoinRequests(), false);
+    }
     Extension::TransformExtension::SetAnchorY(*tabsContainerRectTransform,
                                               isInClub ? TabsYOffsetWithClub : TabsYOffsetWithoutClub);
 }

@@ -87,7 +87,8 @@ void FeedOrder::Sort(std::vector<Fetchable>& records) {
         });
         return;
     }
-    std::ranges::stable_sort(records, {}, [](const Fetchable& record) { return std::tuple(GetPriority(record), record.GetTimestamp()); });
+    std::ranges::stable_sort(records, {},
+                             [](const Fetchable& record) { return std::tuple(GetPriority(record), record.GetTimestamp()); });
     for (const Fetchable& record : records) sortedItems.emplace(record.GetId(), std::ssize(sortedItems));
 }
 

@@ -136,7 +136,8 @@ void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
 
 void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
     auto requests = pending;
-    std::ranges::stable_sort(requests, std::greater(), [](const ClubInviteRequest& request) { return request.userProfile.goldenStarCount; });
+    std::ranges::stable_sort(requests, std::greater(),
+                             [](const ClubInviteRequest& request) { return request.userProfile.goldenStarCount; });
     const auto show = [this](InviteRequestItem& item, const ClubInviteRequest& request, int) {
         item.SetInviteRequest(request);
         item.inviteAction.Clear();

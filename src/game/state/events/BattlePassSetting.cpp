@@ -178,8 +178,10 @@ EventSetting::AdditionalData BattlePassSetting::GetProgression(const CorvexConfi
     data["battlePass.collectedPoints"] = GetCollectedPoints();
     data["battlePass.isGolden"] = IsGolden();
     const std::int64_t end = GetEndTimestamp(event, false);
-    const std::chrono::duration<double, std::ratio<86400>> sinceEnd = std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
-    if (end != CorvexConfigurable::never) data["battlePass.daysLeft"] = sinceEnd.count();   // below 0 until then, as analytics knows it
+    const std::chrono::duration<double, std::ratio<86400>> sinceEnd =
+        std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
+    // Below 0 until then, as analytics knows it.
+    if (end != CorvexConfigurable::never) data["battlePass.daysLeft"] = sinceEnd.count();
     const auto* pass = dynamic_cast<const BattlePass*>(&event);
     if (!pass || pass->pointsRequired.empty()) return data;
     data["battlePass.maxPoints"] = pass->pointsRequired.back();

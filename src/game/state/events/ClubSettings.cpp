@@ -224,8 +224,8 @@ void ClubSettings::PayForOrder() {
     if (!HasOrder()) return;
     orderedClub.Reset();
     const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs}, nullptr,
-                                                    {{GoodType::Gold, orderPrice.GetValue()}});
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
+                                                    nullptr, {{GoodType::Gold, orderPrice.GetValue()}});
     GetPlayer().BeginSaving();
 }
 

@@ -67,7 +67,8 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
     std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
     if (!reward) return {};
     BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog},
+                                                    &*reward);
     SetRewarded(true);
     return reward;
 }
@@ -76,7 +77,9 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
     const int drawn = DrawDistance(GetOwn(event));
-    if (drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels || GetUserProgress().GetEOCWorld().GetUnlocked()) return false;
+    if (drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels || GetUserProgress().GetEOCWorld().GetUnlocked()) {
+        return false;
+    }
     distance.SetValue(drawn);
     return EventSetting::CanShowConfigurable(event);
 }

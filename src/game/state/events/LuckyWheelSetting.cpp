@@ -112,7 +112,8 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
 void LuckyWheelSetting::UpdateDailySpin() {   // each frame
     const LuckyWheel* wheel = GetCurrentConfig();
     if (!wheel || wheel->rewards.empty() || !heldDay.expired()) return;
-    const auto hour = std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(wheel->resetHour));
+    const auto hour =
+        std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(wheel->resetHour));
     if (nextDailySpinAt.GetSecondsLeft(std::chrono::days(1) + hour) > 0) return;
     nextDailySpinAt.SetDate(Extension::GetTomorrowAt(hour));
     ResetDailySpin();

@@ -52,7 +52,8 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
 void MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
     if (!prize) return Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
-    const auto group = isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
+    const auto group =
+        isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, &*prize);
 }
 

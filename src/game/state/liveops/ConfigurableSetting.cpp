@@ -96,7 +96,8 @@ bool ConfigurableSetting::IsInsideDateRange(const CorvexConfigurable& configurab
 
 // It was given while the clock went ahead, and would last until that time comes. But nothing ends for a clock that isn't set.
 bool ConfigurableSetting::BeganInFuture() const {
-    return Clock::GetUtc() > Extension::earliestNow && startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
+    return Clock::GetUtc() > Extension::earliestNow &&
+           startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,

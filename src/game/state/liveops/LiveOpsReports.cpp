@@ -209,7 +209,8 @@ Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& se
     return record;
 }
 
-Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason) {
+Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason,
+                                   ItemEndReason reason) {
     Record record = Begin(microEventPrefix, me, setting, shownReason);
     record.Set("endReason", Engine::ToName(reason));
     AddGoal(record, me, setting);

@@ -16,7 +16,8 @@ using Assertions::Assert;
 using Engine::Clock;
 
 int UserConsumables::GetMaxHearts() const {
-    return DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.maxCount + (HasFirstAdditionalHeart() ? 1 : 0);
+    return DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.maxCount +
+           (HasFirstAdditionalHeart() ? 1 : 0);
 }
 
 void UserConsumables::SetHearts(int count) {
@@ -25,7 +26,8 @@ void UserConsumables::SetHearts(int count) {
 }
 
 double UserConsumables::GetHeartRespawnSeconds() const {
-    const auto duration = DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.respawnDuration.GetTimeSpan();
+    const auto duration =
+        DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.respawnDuration.GetTimeSpan();
     return std::chrono::duration<double>(duration).count();
 }
 

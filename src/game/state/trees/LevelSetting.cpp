@@ -31,7 +31,8 @@ bool LevelSetting::GetUnlocked() {
         Logger::Log(
             Logger::LogCode::NewCityFirstLevelLockedError,
             fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
-        const auto isRuleOff = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
+        const auto isRuleOff =
+            DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
         if (!isRuleOff.value_or(false)) {
             WorldSetting* previous = world.GetPreviousWorld();
             ASSERT_PRESENT(previous);

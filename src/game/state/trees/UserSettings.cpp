@@ -200,7 +200,9 @@ double UserSettings::GetSecondsSinceSessionStop() {
     return 0;
 }
 
-void UserSettings::AddFocusEvent() { DataFramework::Get<GameConfigBehaviour>()->focusChanged.Add(this, &UserSettings::OnApplicationFocus); }
+void UserSettings::AddFocusEvent() {
+    DataFramework::Get<GameConfigBehaviour>()->focusChanged.Add(this, &UserSettings::OnApplicationFocus);
+}
 
 void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
     if (e.focus) {

@@ -248,7 +248,8 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
         if (gate != -1 && collection.GateClaimable(*city, gate)) {
             // Whoever grants has yet to note what was paid, or would grant it again.
-            Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); }, "while a gate ends offers");
+            Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); },
+                          "while a gate ends offers");
         }
     }
     return value;

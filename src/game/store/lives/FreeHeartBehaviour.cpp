@@ -17,7 +17,9 @@ void FreeHeartBehaviour::OnCreate() { button->clicked.Add(this, &FreeHeartBehavi
 void FreeHeartBehaviour::OnUpdate() {
     const bool isWatchable = FreeHeart::IsPossible();
     std::string text = FreeHeart::GetCountdown();
-    if (text.empty()) text = isWatchable ? Translate("pu_newHearts_available") : fmt::format("+{}", FreeHeart::GetBundle()[GoodType::Heart]);
+    if (text.empty()) {
+        text = isWatchable ? Translate("pu_newHearts_available") : fmt::format("+{}", FreeHeart::GetBundle()[GoodType::Heart]);
+    }
     if (descriptionText->GetText() != text) descriptionText->SetText(text);
     button->SetInteractable(isWatchable);
 }

@@ -16,7 +16,8 @@ void CityPassBundlePack::OnCreate() {
     const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     const bool hasOwnHeading = pass && !pass->shopHeaderLocTag.empty();
     ShopItemBarView& card = *GetComponent<ShopItemBarView>();
-    card.SetTexts(Translate(hasOwnHeading ? pass->shopHeaderLocTag : "shop_cityPass"), DataFramework::Get<ICityPass>()->GetRemainingTimeText());
+    card.SetTexts(Translate(hasOwnHeading ? pass->shopHeaderLocTag : "shop_cityPass"),
+                  DataFramework::Get<ICityPass>()->GetRemainingTimeText());
     card.InjectAction([] { DataFramework::Get<ICityPass>()->ShowTicketPurchase(); });
 }
 

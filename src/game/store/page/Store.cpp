@@ -98,7 +98,9 @@ void Store::Build() {
     const bool isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
-    if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) DataFramework::Get<ShopProductManager>()->TellOfMissing();
+    if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) {
+        DataFramework::Get<ShopProductManager>()->TellOfMissing();
+    }
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
     layout.Rebuild();
@@ -111,7 +113,9 @@ void Store::Build() {
 // Cards may come and go above what he reads: that stays where it is.
 void Store::Renew() {
     const float scroll = list->GetAnchoredPosition().y, middle = scroll + GetViewHeight() / 2;
-    const auto getEnd = [](const auto& group) { return group->GetTransform().GetSize().y - group->GetTransform().GetLocalPosition().y; };
+    const auto getEnd = [](const auto& group) {
+        return group->GetTransform().GetSize().y - group->GetTransform().GetLocalPosition().y;
+    };
     const auto read = std::ranges::find_if(groupContainers, [&](const auto& group) { return getEnd(group) > middle; });
     const bool isAtTop = scroll <= 0 || read == groupContainers.end();
     const int id = isAtTop ? 0 : (*read)->id;

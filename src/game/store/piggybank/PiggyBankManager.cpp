@@ -111,6 +111,8 @@ void PiggyBankManager::Shake() {
     GetPlayer().SyncWithServer();
 }
 
-void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) { ShowGift(GetRules().coinsShakeReward, 0, std::move(onClose)); }
+void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) {
+    ShowGift(GetRules().coinsShakeReward, 0, std::move(onClose));
+}
 
 }  // namespace Corvex

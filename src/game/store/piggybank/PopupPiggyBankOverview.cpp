@@ -46,7 +46,8 @@ PopupBase& PopupPiggyBankOverviewBase::GetPuForStatus() {
 
 void PopupPiggyBankOverviewBase::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, priceButtonLabel, purchaseButton, breakRewardBubbleSale, breakRewardTextSaleOld, breakRewardTextSaleNew, purchase);
+    AUTHORED(fields, priceButtonLabel, purchaseButton, breakRewardBubbleSale, breakRewardTextSaleOld, breakRewardTextSaleNew,
+             purchase);
 }
 
 void PopupPiggyBankOverviewBase::OnCreate() {
@@ -103,8 +104,8 @@ void PopupPiggyBankOverviewBase::OnPurchasePressed() {
 
 void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
     PopupPiggyBankOverviewBase::Describe(fields);
-    AUTHORED(fields, piggyBankIcon, purchaseButtonBackground, purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite, fontStyleGreen,
-             fontStyleGrey, headerText, explanationText);
+    AUTHORED(fields, piggyBankIcon, purchaseButtonBackground, purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite,
+             fontStyleGreen, fontStyleGrey, headerText, explanationText);
 }
 
 void PopupPiggyBankOverviewInProgress::UpdateTexts() {
@@ -150,7 +151,9 @@ void PopupPiggyBankOverviewFull::OnEnable() {
 
 void PopupPiggyBankOverviewFull::UpdateTexts() {
     const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
-    if (canShake && !shakeSection->IsActiveSelf()) adManager->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    if (canShake && !shakeSection->IsActiveSelf()) {
+        adManager->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    }
     shakeSection->SetActive(canShake);
     explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
     shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));

@@ -15,8 +15,8 @@ REGISTER_COMPONENT(NewLeaderAnimationHelper)
 
 void PopupEOCNewLeader::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, oldLeaderImage, newLeaderImage, oldLeaderClubBadge, newLeaderClubBadge, animator, popupTitleText, oldLeaderName,
-             newLeaderName, scoreText, particles);
+    AUTHORED(fields, oldLeaderImage, newLeaderImage, oldLeaderClubBadge, newLeaderClubBadge, animator, popupTitleText,
+             oldLeaderName, newLeaderName, scoreText, particles);
 }
 
 void PopupEOCNewLeader::UpdatePopup(const PopupData& newData) {

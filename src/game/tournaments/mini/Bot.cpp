@@ -14,7 +14,8 @@ Bot::Bot(const BotSetting& saved)
       profileId(saved.GetProfileId()) {}
 
 int Bot::DrawPace(const MiniTournament::BotConfig& config, bool favourWin) {
-    const auto [a, b] = favourWin ? std::pair(config.winMinTick, config.winMaxTick) : std::pair(config.loseMinTick, config.loseMaxTick);
+    const auto [a, b] =
+        favourWin ? std::pair(config.winMinTick, config.winMaxTick) : std::pair(config.loseMinTick, config.loseMaxTick);
     return Engine::Random::Range(std::min(a, b), std::max(a, b) + 1);
 }
 

@@ -112,7 +112,9 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && GetSetting().HasBoatReachedFinish()) EndStage();
+    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && GetSetting().HasBoatReachedFinish()) {
+        EndStage();
+    }
 }
 
 // One that ended while he was on his way elsewhere has waited for the map.
@@ -279,7 +281,8 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
     data.onSeen = [&setting] {
         setting.SetHasSeenEventCompleted(true);
         setting.showEndProcess = false;
-        setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
+        setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false,
+                              true);
     };
     const bool isSeen = co_yield GetPopups().ShowUnasked<MiniTournamentEndPU>(data);
     if (isSeen) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);

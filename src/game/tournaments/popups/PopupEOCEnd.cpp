@@ -25,7 +25,8 @@ REGISTER_COMPONENT(PopupEOCEnd)
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText,
-             winnerNameText, winnerScoreText, ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
+             winnerNameText, winnerScoreText, ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton,
+             claimRewardsButton);
 }
 
 void PopupEOCEnd::OnCreate() {

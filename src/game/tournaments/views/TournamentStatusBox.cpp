@@ -73,7 +73,8 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
-    const bool showsLeagues = status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
+    const bool showsLeagues =
+        status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
     if (showsLeagues) badges->Init(league, showRays, preLeague, baseSortingLayer);

@@ -15,11 +15,14 @@ void WorldUiTournamentIcon::Describe(Engine::Fields& fields) { AUTHORED(fields, 
 
 void WorldUiTournamentIcon::OnStart() {
     TournamentHandler::stateChanged.Add(this, &WorldUiTournamentIcon::OnTournamentChanged);
-    for (TournamentHandler* tournament : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) OnTournamentChanged(*tournament);
+    for (TournamentHandler* tournament : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {
+        OnTournamentChanged(*tournament);
+    }
 }
 
 void WorldUiTournamentIcon::OnTournamentChanged(TournamentHandler& tournament) {
-    const bool isForPlayer = tournament.GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
+    const bool isForPlayer =
+        tournament.GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
     if (!tournament.IsRunning() || !isForPlayer) return;
     tournamentType = tournament.GetTournamentType();
     Show();

@@ -28,6 +28,8 @@ void AnimatableButton::AnimateRewardTally(int numRewardsWon) {
 void AnimatableButton::ShowTally(int numRewardsWon) { rewardTally->SetText(fmt::format("+{}", numRewardsWon)); }
 
 // Its event may end meanwhile, and the button leaves.
-bool AnimatableButton::AnimationFinished() const { return !GetObject().IsActive() || buttonAnimator->GetState() == "ShowNotification"; }
+bool AnimatableButton::AnimationFinished() const {
+    return !GetObject().IsActive() || buttonAnimator->GetState() == "ShowNotification";
+}
 
 }  // namespace Corvex

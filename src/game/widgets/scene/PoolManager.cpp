@@ -29,7 +29,8 @@ void PoolManager::OnCreate() {
 
 void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
     Pool& pool = instance->pools[uniqueId];
-    const auto original = std::ranges::find_if(instance->objectsToPreload, [&](const auto& each) { return each && each->GetName() == uniqueId; });
+    const auto original =
+        std::ranges::find_if(instance->objectsToPreload, [&](const auto& each) { return each && each->GetName() == uniqueId; });
     if (original == instance->objectsToPreload.end()) return Engine::Log::Warning("{}", uniqueId);
     for (; count > 0; --count) {
         SceneObject& copy = SceneObject::Instantiate(**original);
@@ -56,7 +57,8 @@ PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId
     return copy;
 }
 
-PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position, Engine::Quaternion rotation) {
+PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position,
+                                                       Engine::Quaternion rotation) {
     if (!instance) SceneObject::Create("PoolManager").AddComponent<PoolManager>();
     SceneObject& copy = GetNextObject(uniqueId, true);
     copy.GetTransform().SetPosition(position);

@@ -37,7 +37,8 @@ void SetCG(const Engine::Handle<Engine::CanvasGroup>& group, bool active) {
 }  // namespace
 
 void ScrollView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemAnchor, lockingRectTransform, ledge, baseOffsetY, additionalOffsetY, finalOffsetY, perItemAddtionalOffsetY);
+    AUTHORED(fields, itemAnchor, lockingRectTransform, ledge, baseOffsetY, additionalOffsetY, finalOffsetY,
+             perItemAddtionalOffsetY);
 }
 
 void ScrollView::OnCreate() {

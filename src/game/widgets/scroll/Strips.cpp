@@ -43,7 +43,8 @@ Engine::Routine AutoScroll::Turn() {
         const float target = GetNextTarget();
         while (!isPointerDown && strip->GetAnchoredPosition().x != target) {
             const Vector2 place = strip->GetAnchoredPosition();
-            strip->SetAnchoredPosition({MoveTowards(place.x, target, scrollSpeed * static_cast<float>(Clock::GetDelta())), place.y});
+            strip->SetAnchoredPosition(
+                {MoveTowards(place.x, target, scrollSpeed * static_cast<float>(Clock::GetDelta())), place.y});
             co_await Engine::NextFrame{};
         }
         if (isPointerDown) co_return;

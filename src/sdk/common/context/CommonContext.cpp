@@ -51,7 +51,8 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     };
     accumulator.AddDictionaryValidator(FindMissing);
     AddProvider(Locale, settings.GetApplicationLocale());
-    AddProvider(Timezone, [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
+    AddProvider(Timezone,
+                [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
     addText(AppVersion, settings.applicationVersion);
     addText(Platform, settings.deviceFamily);
     addText(CommonContextKey::DeviceModel, settings.deviceModel);

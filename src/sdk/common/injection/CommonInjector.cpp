@@ -68,7 +68,9 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
     : settings(std::move(newSettings)),
       sceneObject([] { return Engine::Handle(Engine::SceneObject::Create("Vantor.CommonSdk")); }),
       commonAppBehavior([this] { return Engine::Hold(&(*sceneObject)->AddComponent<EngineCommonAppBehavior>()); }),
-      timeFunctions([this] { return std::make_shared<TimeFunctions>([settings = settings] { return settings->GetTimezoneOffset(); }); }),
+      timeFunctions([this] {
+          return std::make_shared<TimeFunctions>([settings = settings] { return settings->GetTimezoneOffset(); });
+      }),
       engineThread([this] { return EngineThread::Create(*commonAppBehavior, settings->framesPerThreadCheck); }),
       executor([this] { return std::make_shared<EngineExecutor>(*engineThread); }),
       timerTaskFactory([this] { return std::make_shared<SystemTimerTaskFactory>(*executor); }),

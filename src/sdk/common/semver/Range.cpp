@@ -28,7 +28,9 @@ Version GetNext(const PartialVersion& version) {
     return version.minor ? Version(*version.major, Next(*version.minor), 0) : GetNextMajor(version);
 }
 
-Comparators ExpandTilde(const PartialVersion& from) { return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}}; }
+Comparators ExpandTilde(const PartialVersion& from) {
+    return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}};
+}
 
 // Up to the next change of the first part that isn't 0.
 Comparators ExpandCaret(const PartialVersion& from) {
@@ -118,7 +120,8 @@ private:
     }
     static std::string_view TakeVersion(std::string_view& from) {
         return Take(from, [](char letter) {
-            return std::isalnum(static_cast<unsigned char>(letter)) || std::string_view("-+.*").find(letter) != std::string_view::npos;
+            return std::isalnum(static_cast<unsigned char>(letter)) ||
+                   std::string_view("-+.*").find(letter) != std::string_view::npos;
         });
     }
     static bool TakeMark(std::string_view& from, char mark) {

@@ -45,7 +45,9 @@ public:
         Engine::World::Reset();
         Services::Install();
         DataFramework::GetInstance()->Init();
-        Play::Until([] { return GetPlayer().IsInitialized() && DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+        Play::Until([] {
+            return GetPlayer().IsInitialized() && DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+        });
         GameConfigurationWrapper& document = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
         document.offers.clear();
         document.microEvents = Engine::FromJson<std::vector<MicroEvent>>(Engine::Json::parse(tasks));

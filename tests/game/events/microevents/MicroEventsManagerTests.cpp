@@ -26,8 +26,12 @@ TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
     for (const auto& [filter, fitting, others] : cases) {
         ActiveMicroEventData data;
         data.levelFilter = filter;
-        for (const int level : fitting) EXPECT_TRUE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
-        for (const int level : others) EXPECT_FALSE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
+        for (const int level : fitting) {
+            EXPECT_TRUE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
+        }
+        for (const int level : others) {
+            EXPECT_FALSE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
+        }
     }
 }
 

@@ -30,7 +30,9 @@ struct Diary {
     std::int64_t date = 0;   // in days
     bool hasSpun = false;
 
-    void Read(const std::filesystem::path& path) { std::ifstream(path) >> gold >> freeSpins >> tickets >> goldenSpins >> date >> hasSpun; }
+    void Read(const std::filesystem::path& path) {
+        std::ifstream(path) >> gold >> freeSpins >> tickets >> goldenSpins >> date >> hasSpun;
+    }
     void Write(const std::filesystem::path& path) const {
         std::ofstream(path) << gold << ' ' << freeSpins << ' ' << tickets << ' ' << goldenSpins << ' ' << date << ' ' << hasSpun;
     }
@@ -52,7 +54,9 @@ public:
         diary.Read(path);
         StartGame(now);
         for (Bundle& bundle : GetConfiguration().bundles) {
-            if (bundle.id.starts_with("spin") || (bundle.id.starts_with("golden") && bundle.id != "goldenSpin")) bundle.goods = {{GoodType::Gold, 100}};
+            if (bundle.id.starts_with("spin") || (bundle.id.starts_with("golden") && bundle.id != "goldenSpin")) {
+                bundle.goods = {{GoodType::Gold, 100}};
+            }
         }
         GetConfiguration().PrepareData();
         GetPlayer().GetProgress().SetMaxEngagedLevel(30);
@@ -80,7 +84,9 @@ public:
         for (int i = 0; i < frames; ++i) {
             const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
             for (const char* button : {"/Panel/Spin", "/Panel/Stop", "/Panel/Keep"}) {
-                if (i % 10 == 0 && !popup.empty() && !PopupManager::IsAnimating() && Play::IsShown(popup + button)) Play::Tap(popup + button);
+                if (i % 10 == 0 && !popup.empty() && !PopupManager::IsAnimating() && Play::IsShown(popup + button)) {
+                    Play::Tap(popup + button);
+                }
             }
             Engine::World::Get().Step(0.05);
             Note();
@@ -91,7 +97,8 @@ private:
     static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
     void Note() {
-        const bool hasSpunFree = GetWheel().GetClaimedNormalSpin() && !std::exchange(diary.hasSpun, GetWheel().GetClaimedNormalSpin());
+        const bool hasSpunFree =
+            GetWheel().GetClaimedNormalSpin() && !std::exchange(diary.hasSpun, GetWheel().GetClaimedNormalSpin());
         const int goldenSpins = diary.tickets - GetPlayer().GetConsumables().GetUnspunGoldenSpins();
         EXPECT_EQ(GetGold() > diary.gold, hasSpunFree || goldenSpins > diary.goldenSpins);
         if (GetGold() == diary.gold && !isNew) return;
@@ -114,7 +121,8 @@ private:
 TEST(KilledSpinner, HasEachPrizeOnceAndKeepsWhatHePaidFor) {
     std::mt19937 random(5);
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
-    for (Engine::UtcTime now = start; now < start + 61 * 24h && !HasFailure(); now += 8h + std::chrono::minutes(random() % (76 * 60))) {
+    for (Engine::UtcTime now = start; now < start + 61 * 24h && !HasFailure();
+         now += 8h + std::chrono::minutes(random() % (76 * 60))) {
         const bool pays = random() % 4 == 0;
         const int frames = static_cast<int>(random() % 700);
         EXPECT_TRUE(LivesThrough([&] {

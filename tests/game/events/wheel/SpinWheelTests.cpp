@@ -26,7 +26,8 @@ protected:
         StoreTroubles::Get() = {.answerAfter = 0.1};
         Start();
         StepUntil([] {
-            return GetPlayer().IsInitialized() && IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+            return GetPlayer().IsInitialized() && IAPHandler::IsInitialized() &&
+                   DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
         });
         GetPlayer().GetProgress().SetMaxEngagedLevel(30);
         GetPlayer().GetProgress().SetMaxLevel(29);
@@ -41,7 +42,8 @@ protected:
     static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
     static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
     static void WaitFor(const std::string& popup, double atMost = 30) {
-        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !PopupManager::IsAnimating(); }, atMost)) << GetPopup() << " in place of " << popup;
+        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !PopupManager::IsAnimating(); }, atMost))
+            << GetPopup() << " in place of " << popup;
         Pass(0.5);
     }
     // A day on which the free wheel can be turned again.
@@ -59,11 +61,13 @@ protected:
     }
     static std::map<GoodType, int> GetGoods() {
         std::map<GoodType, int> goods;
-        for (const GoodType type : {GoodType::Gold, GoodType::PowerUpUndo, GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpBomb,
-                                    GoodType::BoostHighlight, GoodType::BoostBombs, GoodType::BoostBunny}) {
+        for (const GoodType type :
+             {GoodType::Gold, GoodType::PowerUpUndo, GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpBomb,
+              GoodType::BoostHighlight, GoodType::BoostBombs, GoodType::BoostBunny}) {
             goods[type] = GetPlayer().GetConsumables().GetGoodSetting(type)->GetValue();
         }
-        goods[GoodType::UnlimitedHeart] = static_cast<int>(std::max(0.0, GetPlayer().GetConsumables().GetUnlimitedHeartsSecondsLeft()) / 60 + 0.9);
+        goods[GoodType::UnlimitedHeart] =
+            static_cast<int>(std::max(0.0, GetPlayer().GetConsumables().GetUnlimitedHeartsSecondsLeft()) / 60 + 0.9);
         return goods;
     }
     static std::map<GoodType, int> With(std::map<GoodType, int> goods, const std::string& bundleId, float factor = 1) {

@@ -66,7 +66,9 @@ TEST_F(PowerUpTest, TakesWhatIsUsedFromTheStock) {
 TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
     GetStock(GoodType::PowerUpBomb) = 1;
     Play();
-    const auto read = [&] { return bar->GetBomb()->GetObject().Find("Look/Count/Amount")->GetComponent<Engine::Text>()->GetText(); };
+    const auto read = [&] {
+        return bar->GetBomb()->GetObject().Find("Look/Count/Amount")->GetComponent<Engine::Text>()->GetText();
+    };
     GiftEffectData data;
     data.gift.giftType = GiftType::IAP;
     data.gift.goods.Set(GoodType::PowerUpBomb, 2);
@@ -200,7 +202,8 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     TapPopup("Panel/Buy");
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);
-    PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);   // it opened at the gold
+    // It opened at the gold.
+    PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);
     Step(0.1);
     const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
     TapAt(pack->GetButton()->GetTransform());
@@ -260,7 +263,9 @@ TEST_F(PowerUpTest, WhatIsLockedCallsForNoAttention) {
 
 TEST_F(PowerUpTest, ASuperBombLooksLikeOne) {
     GetPlayer().GetProgress().SetMaxLevel(40);
-    const auto getPicture = [this] { return bar->GetBomb()->GetObject().Find("Look/Icon")->GetComponent<Engine::Image>()->GetSprite()->name; };
+    const auto getPicture = [this] {
+        return bar->GetBomb()->GetObject().Find("Look/Icon")->GetComponent<Engine::Image>()->GetSprite()->name;
+    };
     Play();
     EXPECT_EQ(getPicture(), "goods/bomb");
     SuperBoosterSetting& booster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();

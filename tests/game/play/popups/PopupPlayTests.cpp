@@ -145,7 +145,8 @@ TEST_F(PopupPlayTest, ASaleThatIsClosingSellsNothing) {
 
 TEST_F(PopupPlayTest, HelpWobblesUntilItWasOpenedOnce) {
     Open();
-    const Engine::Transform& help = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<HelpButton>()->GetTransform();
+    const Engine::Transform& help =
+        PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<HelpButton>()->GetTransform();
     for (const bool isKnown : {false, true}) {
         GetPlayer().GetSettings().SetHelpClickedOnce(isKnown);
         const float atRest = help.GetLocalScale().x;
@@ -279,7 +280,8 @@ TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
     Open();
     TapPopup("Panel/Boosters/Slots/Highlight");
     WaitForPopup("PopupBuyBundles");
-    const Engine::Transform& buy = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Ways/Buy")->GetTransform();
+    const Engine::Transform& buy =
+        PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Ways/Buy")->GetTransform();
     for (int tap = 0; tap < 2; ++tap) TapAt(buy);
     WaitForPopup("PopupPlay");
     TapPopup("Panel/Play");

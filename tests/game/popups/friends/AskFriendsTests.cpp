@@ -41,7 +41,9 @@ TEST_F(AskFriendsTest, WhoIsChosenSendsALife) {
     Play::Until([&] { return inbox.GetPendingHeartRequests() == 1; });   // somebody thought of her already
     const auto rows = GetRows();
     ASSERT_EQ(rows.size(), 4u);
-    const auto isSendable = [] { return Play::Find("PopupAskFriends/Panel/Send")->GetComponent<Engine::Button>()->IsInteractable(); };
+    const auto isSendable = [] {
+        return Play::Find("PopupAskFriends/Panel/Send")->GetComponent<Engine::Button>()->IsInteractable();
+    };
 
     Play::Tap("PopupAskFriends/Panel/Friends/All");
     Play::For(1);

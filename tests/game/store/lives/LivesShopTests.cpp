@@ -63,7 +63,8 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
     EXPECT_EQ(read(), "+1") << "he needs none";
-    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());   // his last one came while he watched
+    // His last life came while he watched.
+    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
     EXPECT_EQ(read(), "+1") << "and may watch again once he does";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
@@ -91,7 +92,8 @@ TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
     std::string bought;
     const auto show = [&](const char* bundleId) {
         offer->Init(bundleId, [&](auto& tapped) { bought = tapped.GetProductId(); }, "1 day");
-        return read("Amount") + " for " + read("Price") + " " + (offer->GetObject().Find("Discount")->IsActiveSelf() ? read("Discount") : "");
+        return read("Amount") + " for " + read("Price") + " " +
+               (offer->GetObject().Find("Discount")->IsActiveSelf() ? read("Discount") : "");
     };
     EXPECT_EQ(show("1 day"), "1 day for 100 ");
     EXPECT_EQ(show("2 days"), "2 days for 190 +5%");

@@ -55,7 +55,8 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
     GetPlayer().GetConsumables().SetPiggyBankGold(config.GetUI().piggyBank.maxGoldPurchase);
     auto& listed = config.GetGameConfiguration()->ui.shopPopup.products;
-    const auto pack = *std::ranges::find(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType);
+    const auto pack =
+        *std::ranges::find(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType);
     listed.insert(listed.end(), 3, pack);
     page->UpdateItems(ShopViewStat::Collapsed);
     EXPECT_EQ(Count<ShopItemBarView>(), 1) << "the piggy bank";

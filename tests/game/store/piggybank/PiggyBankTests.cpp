@@ -98,7 +98,8 @@ TEST_F(PiggyBankTest, APopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
     Save(4000);
     BeginSale(50);
-    auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+    auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+                                                            Popup::OpenFlags::None, {});
     Pass(60);
     const Engine::SceneObject& mark = *popup.GetObject().Find("Panel/Sale");
     EXPECT_TRUE(mark.IsActive());

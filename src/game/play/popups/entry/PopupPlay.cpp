@@ -131,7 +131,8 @@ void PopupPlay::ShowLuckyStreak() {
 // Who has come far enough for tasks and tournaments earns nothing for them in levels from before that.
 void PopupPlay::ShowWhetherItCounts() {
     const int level = playPUData->level->absoluteLevelNumber;
-    const bool isBeforeTasks = Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
+    const bool isBeforeTasks =
+        Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
     Challenges::blockDailyChallengeProgress = isBeforeTasks;
 
     const int first = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;

@@ -218,7 +218,8 @@ void PreLevelBoosters::GiveBack(const LevelData& level, LevelContext& context) {
     for (const auto boost : std::exchange(context.boostsFromStock, {})) {
         if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
     }
-    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::ConsumeBoost);
+    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
+                                           ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
     const auto forVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {

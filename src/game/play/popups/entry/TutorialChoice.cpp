@@ -74,7 +74,8 @@ bool TutorialChoice::TryUnlimitedTime() {
     if (GetTutorials().HasPlayedFTUE<UnlimitedTimeBoostFTUE>()) return false;
     return std::ranges::any_of(boosterKinds, [this](const BoosterKind& kind) {
         InterfaceBoost& slot = boosters.GetSlot(kind);
-        return !slot.IsLocked() && slot.IsUnlimitedTime() && TrySlot<UnlimitedTimeBoostFTUE>(slot);   // though its time may end meanwhile
+        // Though its time may end meanwhile.
+        return !slot.IsLocked() && slot.IsUnlimitedTime() && TrySlot<UnlimitedTimeBoostFTUE>(slot);
     });
 }
 

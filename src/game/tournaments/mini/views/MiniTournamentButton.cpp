@@ -46,7 +46,9 @@ void MiniTournamentButton::OnCreate() {
 void MiniTournamentButton::UpdateUI() {
     EventButton::UpdateUI();
     int best = 0;
-    for (const Bot& bot : DataFramework::Get<MiniTournamentManager>()->GetCurrentStageBots()) best = std::max(best, bot.GetCurrentBotWinStreak());
+    for (const Bot& bot : DataFramework::Get<MiniTournamentManager>()->GetCurrentStageBots()) {
+        best = std::max(best, bot.GetCurrentBotWinStreak());
+    }
     const int own = GetRace().GetPlayerCurrentStreak();
     const bool isRacing = !GetRace().GetOptOut() && (best > 0 || own > 0);
     arrowUp->SetActive(isRacing && own > best);

@@ -56,7 +56,9 @@ void MiniTournamentLeaderboard::NameRacers() {
 
 void MiniTournamentLeaderboard::ResetRacersPositions() {
     player->ResetPosition(GetRace().GetPlayerLastSeenPosition());
-    for (int i = 0; i < std::ssize(cpuPlayers); ++i) cpuPlayers[i]->ResetPosition(GetRace().GetBotLastSeenPositions()[i].GetValue());
+    for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
+        cpuPlayers[i]->ResetPosition(GetRace().GetBotLastSeenPositions()[i].GetValue());
+    }
 }
 
 // The first boat that is at the finish has won, unless the player has.
@@ -94,7 +96,9 @@ void MiniTournamentLeaderboard::AnimatePositions() {
     }
 }
 
-void MiniTournamentLeaderboard::AnimateWinStage(bool isPlayer) { animator->SetTrigger(isPlayer ? "winTournament" : "loseTournament"); }
+void MiniTournamentLeaderboard::AnimateWinStage(bool isPlayer) {
+    animator->SetTrigger(isPlayer ? "winTournament" : "loseTournament");
+}
 
 void MiniTournamentLeaderboard::OnGrandPrizeRewardClicked() {
     if (!grandPrize.IsRunning()) grandPrize = StartRoutine(ShowGrandPrize());

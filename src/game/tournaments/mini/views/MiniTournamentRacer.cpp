@@ -24,7 +24,8 @@ std::string Part(std::string name) {
     const int length = static_cast<int>(name.size());
     int end = 0;
     for (int i = 1; i < length; ++i) {
-        const bool isWord = std::islower(static_cast<unsigned char>(name[i - 1])) && std::isupper(static_cast<unsigned char>(name[i]));
+        const bool isWord =
+            std::islower(static_cast<unsigned char>(name[i - 1])) && std::isupper(static_cast<unsigned char>(name[i]));
         if (isWord && std::abs(2 * i - length) < std::abs(2 * end - length)) end = i;
     }
     if (length > longestLine && end > 0) name.insert(end, "\n");
