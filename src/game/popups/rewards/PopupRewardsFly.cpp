@@ -101,9 +101,11 @@ void PopupRewardsFly::Present() {
     if (puData->bundle) {
         steps.push_back(MoveOneItem(*puData->bundle));
     } else {
+        const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);   // the sooner he may take it, the better
         CommandLibrary::CommandList flights;
-        for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(MoveItemsToObject(i));
-        const bool waitsForClaim = !isClaimed;   // the sooner he may take it, the better
+        for (int i = 0; i < std::ssize(puData->bundles); ++i) {
+            flights.push_back(waitsForClaim ? MoveItemsToSlots(i) : MoveItemsToObject(i));
+        }
         steps.push_back(waitsForClaim ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
         steps.push_back(Commands::Do([this] {
             PrepareAdditionalGold();
@@ -222,70 +224,69 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
+// Where a good of a bundle rests on its way, and where it flies to.
+PopupRewardsFly::Way PopupRewardsFly::FindWay(int bundleIndex, GoodType type, int slotIndex) const {
+    const int slotCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
+    const bool hasDestinations = HasDestinations(bundleIndex);
+    Way way = {GetWorldPos(slotIndex, slotCount, hasDestinations), GetTopAnchor(type), !hasDestinations};
+    if (!hasDestinations) return way;
+    const auto& destinations = puData->destinations[bundleIndex];
+    if (const auto own = destinations.find(type); own != destinations.end()) way.target = own->second;
+    return way;
+}
+
+RewardFlyObject& PopupRewardsFly::SendIcon(GoodType type, int number, int iconCount, const Way& way, Run& run) {
+    RewardFlyObject& icon = CreateIcon(type);
+    icon.firstItem = number == 0;
+    icon.hasAdditionalGold = type == GoodType::Gold && way.isToTopPanel && puData->additionalGold > 0;
+    icon.info = {iconCount, way.target, way.isToTopPanel};
+    if (icon.hasAdditionalGold) normalRewardHasGold = true;
+    ++run.inFlight;
+    ++run.beforeMid;
+    AudioController::GetInstance().PlayAudio(flySound);
+    return icon;
+}
+
 CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const bool hasDestinations = HasDestinations(bundleIndex);
-    const bool flyToTopPanel = !hasDestinations;
-    const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
     const auto run = std::make_shared<Run>();
     int slotIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
-        Vector3 slot = GetWorldPos(slotIndex++, static_cast<int>(std::ssize(bundle.goods)), !flyToTopPanel);
-        Handle<Engine::SceneObject> destination = GetTopAnchor(type);
-        if (hasDestinations) {
-            const auto& destinations = puData->destinations[bundleIndex];
-            if (const auto own = destinations.find(type); own != destinations.end()) destination = own->second;
-        }
-        if (type == GoodType::Gold && flyToTopPanel && puData->additionalGold > 0) normalRewardHasGold = true;
-        if (waitsForClaim && hasDestinations) {
-            slot = destination->GetTransform().GetPosition();
-            Call(puData->onStartFlyToBottom);
-            co_yield Commands::WaitForSeconds(0.3);
-        }
-
+        const Way way = FindWay(bundleIndex, type, slotIndex++);
         for (int i = 0; i < iconCount; ++i) {
-            RewardFlyObject& icon = CreateIcon(type);
-            icon.firstItem = i == 0;
-            icon.hasAdditionalGold = type == GoodType::Gold && flyToTopPanel && puData->additionalGold > 0;
-            icon.info = {iconCount, destination, flyToTopPanel};
-            ++run->inFlight;
-            ++run->beforeMid;
-            AudioController::GetInstance().PlayAudio(flySound);
-            if (waitsForClaim) {
-                WaitAtSlot(icon, slot, bundleIndex, count, run);
-            } else {
-                const auto showCount = [this, run, slot, count = count](RewardFlyObject& arrived) {
-                    --run->beforeMid;
-                    if (arrived.firstItem) ShowCountAtMid(arrived, slot, count);
-                };
-                const auto arrive = [this, run, bundleIndex](RewardFlyObject& arrived) {
-                    --run->inFlight;
-                    if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
-                    PlayArrivalSound(arrived.info.amount, *run);
-                    const bool hasAction = bundleIndex < std::ssize(puData->onArriveActions);
-                    if (!hasAction) return;
-                    if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
-                };
-                icon.FlyToObject(destination, {.midPos = slot,
-                                               .speedToMid = puData->flyToMiddleSpeed,
-                                               .speedToObject = puData->flyToTopSpeed,
-                                               .waitInterval = icon.hasAdditionalGold ? MidWaitGoldIfAdditional
-                                                                                      : MidWaitingTime,
-                                               .onArriveMid = showCount,
-                                               .afterAnimation = arrive});
-            }
+            FlyBySlot(SendIcon(type, i, iconCount, way, *run), way, bundleIndex, count, run);
             co_yield Commands::WaitForSeconds(AnimationItemInteval);
         }
     }
     co_yield Commands::WaitWhile([run] { return run->beforeMid > 0; });
-    const bool showsPanel = flyToTopPanel && puData->useOwnAnimateOpen && !waitsForClaim;
+    const bool showsPanel = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (showsPanel) PlayPanel("MoveIn");
     co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
-    if (waitsForClaim) co_return;
     co_yield Commands::WaitForSeconds(0.2);
     if (showsPanel) PlayPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
+}
+
+void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Way& way, int bundleIndex, int count, RunRef run) {
+    const auto showCount = [this, run, slot = way.slot, count](RewardFlyObject& arrived) {
+        --run->beforeMid;
+        if (arrived.firstItem) ShowCountAtMid(arrived, slot, count);
+    };
+    const auto arrive = [this, run, bundleIndex](RewardFlyObject& arrived) {
+        --run->inFlight;
+        if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
+        PlayArrivalSound(arrived.info.amount, *run);
+        const bool hasAction = bundleIndex < std::ssize(puData->onArriveActions);
+        if (!hasAction) return;
+        if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
+    };
+    icon.FlyToObject(way.target, {.midPos = way.slot,
+                                  .speedToMid = puData->flyToMiddleSpeed,
+                                  .speedToObject = puData->flyToTopSpeed,
+                                  .waitInterval = icon.hasAdditionalGold ? MidWaitGoldIfAdditional : MidWaitingTime,
+                                  .onArriveMid = showCount,
+                                  .afterAnimation = arrive});
 }
 
 // Gold that comes on top is counted in while it rests there.
@@ -302,7 +303,28 @@ void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, 
 
 // --- Buttons: the icons wait at their slots
 
-void PopupRewardsFly::WaitAtSlot(RewardFlyObject& icon, Vector3 slot, int bundleIndex, int count, RunRef run) {
+// What has destinations of its own flies there at once.
+CommandEnumerator PopupRewardsFly::MoveItemsToSlots(int bundleIndex) {
+    const Bundle bundle = puData->bundles[bundleIndex];
+    const auto run = std::make_shared<Run>();
+    int slotIndex = 0;
+    for (auto& [type, count] : bundle.goods) {
+        const int iconCount = GetIconCount(type, count);
+        Way way = FindWay(bundleIndex, type, slotIndex++);
+        if (!way.isToTopPanel) {
+            way.slot = way.target->GetTransform().GetPosition();
+            Call(puData->onStartFlyToBottom);
+            co_yield Commands::WaitForSeconds(0.3);
+        }
+        for (int i = 0; i < iconCount; ++i) {
+            WaitAtSlot(SendIcon(type, i, iconCount, way, *run), way.slot, count, run);
+            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+        }
+    }
+    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+}
+
+void PopupRewardsFly::WaitAtSlot(RewardFlyObject& icon, Vector3 slot, int count, RunRef run) {
     waitingIcons.push_back(icon);
     icon.FlyToMidpoint(slot, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
         --run->beforeMid;

@@ -77,12 +77,18 @@ private:
         bool playedSound = false;
     };
     using RunRef = std::shared_ptr<Run>;
+    struct Way {
+        Engine::Vector3 slot;                            // where it rests, or waits for a button
+        Engine::Handle<Engine::SceneObject> target;
+        bool isToTopPanel = true;
+    };
 
     void Present();
     void Hold();                                   // he has it all; the counters here wait for what flies to them
     Bundle GetGoodsForCounters() const;
     CommandEnumerator MoveOneItem(Bundle bundle);
     CommandEnumerator MoveItemsToObject(int bundleIndex);
+    void FlyBySlot(RewardFlyObject& icon, const Way& way, int bundleIndex, int count, RunRef run);
     void ShowCountAtMid(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
     void ArriveAtCounter(const RewardFlyObject& icon);
     void PlayArrivalSound(int iconCount, Run& run);
@@ -90,7 +96,8 @@ private:
     // With buttons
     void ListenForClaim();
     void PrepareAdditionalGold();
-    void WaitAtSlot(RewardFlyObject& icon, Engine::Vector3 slot, int bundleIndex, int count, RunRef run);
+    CommandEnumerator MoveItemsToSlots(int bundleIndex);
+    void WaitAtSlot(RewardFlyObject& icon, Engine::Vector3 slot, int count, RunRef run);
     void OnClaimed();
     void OnAdClaimed();
     CommandEnumerator AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated);
@@ -101,7 +108,9 @@ private:
     int GetIconCount(GoodType type, int count) const;
     Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
     Engine::Vector3 GetWorldPos(int index, int max, bool bottom) const;
+    Way FindWay(int bundleIndex, GoodType type, int slotIndex) const;
     RewardFlyObject& CreateIcon(GoodType type);
+    RewardFlyObject& SendIcon(GoodType type, int number, int iconCount, const Way& way, Run& run);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
     void PlayPanel(std::string_view state);
 
