@@ -134,29 +134,28 @@ const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
     return &exchanges[said * step % count];
 }
 
+std::string ClubChat::Fill(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const {
+    for (int i = 0; i < std::ssize(speakers); ++i) {
+        if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
+    }
+    Address(text, plan.who);
+    // Who has finished all cities goes on behind them, and back to them for the stars.
+    int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
+    auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
+    if (city == cities.end()) {
+        level = 1 + level % 50;
+        city = cities.begin() + dice["city"].Below(std::ssize(cities));
+    }
+    Replace(text, "{level}", std::to_string(level));
+    Replace(text, "{city}", plan.city.empty() ? city->name : plan.city);
+    return text;
+}
+
 std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
     const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
-    std::vector<const ClubMember*> speakers(3);   // A, B and C
-    speakers[0] = plan.speaker;
+    Speakers speakers = {plan.speaker};
     std::vector<const ClubMember*> busy = {plan.speaker};
     if (plan.newcomer) busy.push_back(plan.newcomer);
-    const auto fill = [&](std::string text) {
-        for (int i = 0; i < 3; ++i) {
-            if (speakers[i])
-                Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
-        }
-        Address(text, plan.who);
-        // Who has finished all cities goes on behind them, and back to them for the stars.
-        int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
-        auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
-        if (city == cities.end()) {
-            level = 1 + level % 50;
-            city = cities.begin() + dice["city"].Below(std::ssize(cities));
-        }
-        Replace(text, "{level}", std::to_string(level));
-        Replace(text, "{city}", plan.city.empty() ? city->name : plan.city);
-        return text;
-    };
 
     for (int i = 1; i < 3; ++i) {
         const std::string name(1, static_cast<char>('A' + i));
@@ -174,7 +173,7 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
     for (const std::string& line : exchange) {
         const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
         if (!speaker) return {};
-        const std::string text = fill(WriteAs(*speaker->fellow, line.substr(3)));
+        const std::string text = Fill(WriteAs(*speaker->fellow, line.substr(3)), plan, speakers, dice);
         if (!lines.empty()) {
             const double thinking = dice["pause"][std::ssize(lines)].Roll();
             at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 #include <vector>
@@ -42,6 +43,8 @@ private:
         const ClubMember* newcomer = nullptr;
     };
 
+    using Speakers = std::array<const ClubMember*, 3>;   // A, B and C of an exchange
+
     std::vector<Line> GetDay(std::int64_t day);
     void PlanCities(std::int64_t day, std::vector<Plan>& plans) const;
     void PlanGreetings(std::int64_t day, std::vector<Plan>& plans) const;
@@ -52,6 +55,7 @@ private:
 
     const Exchange* Choose(const Plan& plan, std::int64_t day) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;
+    std::string Fill(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const;
     const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice,
                                   const std::vector<const ClubMember*>& others) const;
     std::string GetName(const std::string& id) const;

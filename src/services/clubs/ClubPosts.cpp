@@ -14,8 +14,13 @@ using namespace Corvex::Clubs;
 namespace {
 
 constexpr std::int64_t postHour = 7 * hour;   // after midnight
+constexpr std::int64_t newsLast = 2 * week;
 
 constexpr const char* boxes[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};
+
+ClubChatMessage MakePost(ClubSystemChatMessageType type, const std::string& id, std::int64_t at) {
+    return {.messageId = id, .timestamp = at, .type = type, .ownerType = ClubChatMessageOwnerType::system};
+}
 
 }  // namespace
 
@@ -59,49 +64,50 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats() const {
     return posts;
 }
 
-// Members who have gone on behind the last city, and how the club did there last week.
-std::vector<ClubChatMessage> LiveClub::GetTournamentNews() const {
-    constexpr std::size_t mostRunners = 5;
-    const std::int64_t now = roster.GetNow(), oldest = now - 2 * week;
+UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::string& userId) const {
+    auto& user = post.users.emplace_back();
+    static_cast<UserClubProfile&>(user) = GetReference(userId);
+    return user;
+}
+
+// Members who have gone on behind the last city.
+std::vector<ClubChatMessage> LiveClub::GetDepartures() const {
+    const std::int64_t now = roster.GetNow(), oldest = now - newsLast;
     const int all = CountCityLevels();
-    std::vector<ClubChatMessage> news;
-    const auto add = [&](ClubSystemChatMessageType type, const std::string& id, std::int64_t at) -> ClubChatMessage& {
-        return news.emplace_back(ClubChatMessage{
-            .messageId = id, .timestamp = at, .type = type, .ownerType = ClubChatMessageOwnerType::system});
-    };
-    const auto addUser = [&](ClubChatMessage& message, const std::string& userId) -> UserChatMessageProfile& {
-        auto& user = message.users.emplace_back();
-        static_cast<UserClubProfile&>(user) = GetReference(userId);
-        return user;
-    };
-    const std::vector<const ClubMember*> members = roster.GetMembers(now);
-    for (const ClubMember* member : members) {
+    std::vector<ClubChatMessage> posts;
+    for (const ClubMember* member : roster.GetMembers(now)) {
         const bool isBeyond = member->fellow && member->fellow->CountLevels(now) >= all;
         if (!isBeyond || member->fellow->CountLevels(oldest) >= all) continue;
         const std::int64_t at = member->fellow->FindLevel(all);
-        if (at > member->from)
-            addUser(add(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, at), member->id);
+        if (at <= member->from) continue;
+        Mention(posts.emplace_back(MakePost(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, at)), member->id);
     }
+    return posts;
+}
 
+// How the club did there last week.
+std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
+    constexpr std::size_t mostRunners = 5;
+    const std::int64_t now = roster.GetNow();
     const Winner last = Winner::GetLast(state, 1).front();
-    if (last.week.end < oldest) return news;
+    if (last.week.end < now - newsLast) return {};
     std::vector<std::pair<int, std::string>> runners;
-    for (const ClubMember* member : members) {
+    for (const ClubMember* member : roster.GetMembers(now)) {
         if (member->from > last.week.start) continue;
         const int score = member->fellow ? Board::GetFinalScore(*member->fellow, last.week)
                                          : Board::GetScore(state, member->id, last.week);
         if (score > 0) runners.emplace_back(score, member->id);
     }
+    if (runners.empty()) return {};
     std::ranges::sort(runners, std::greater());
     if (runners.size() > mostRunners) runners.resize(mostRunners);
-    if (runners.empty()) return news;
+
     const std::vector<int> scores = Board::GetFinalScores(state, last.week);   // of all, the best first
-    ClubChatMessage& end =
-        add(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + std::to_string(last.week.number), last.week.end);
+    const std::string number = std::to_string(last.week.number);
+    ClubChatMessage end = MakePost(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + number, last.week.end);
     for (const auto& [score, userId] : runners) {
-        auto& user = addUser(end, userId);
+        auto& profile = Mention(end, userId).data.leagueUserProfile.emplace();
         const auto account = state.accounts.find(userId);
-        auto& profile = user.data.leagueUserProfile.emplace();
         static_cast<Corvex::FacebookUserProfile&>(profile) = account != state.accounts.end()
                                                                  ? MakeProfile(account->second, userId)
                                                                  : MakeProfile(*Crowd::Get().Find(userId), now);
@@ -110,13 +116,10 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentNews() const {
         profile.type = Corvex::TournamentTypes::UserEOC;
     }
     const std::string winner = last.place.fellow ? last.place.fellow->GetId() : last.place.id;
-    if (roster.FindMember(winner)) {
-        auto& user = addUser(add(ClubSystemChatMessageType::tournamentWin,
-                                 "win-at-sea-" + std::to_string(last.week.number), last.week.end + 1),
-                             winner);
-        user.data.score = last.place.score;
-    }
-    return news;
+    if (!roster.FindMember(winner)) return {end};
+    ClubChatMessage win = MakePost(ClubSystemChatMessageType::tournamentWin, "win-at-sea-" + number, last.week.end + 1);
+    Mention(win, winner).data.score = last.place.score;
+    return {end, win};
 }
 
 // Who has finished all cities has shells to spend, and some spend them on friends.

@@ -203,7 +203,8 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
             if (flag.about == message.messageId) message.flaggers.push_back(flag.by);
         }
     }
-    std::ranges::copy(GetTournamentNews(), std::back_inserter(messages));
+    std::ranges::copy(GetDepartures(), std::back_inserter(messages));
+    std::ranges::copy(GetTournamentResults(), std::back_inserter(messages));
     std::ranges::stable_sort(messages, {}, &ClubChatMessage::timestamp);
     if (messages.size() > mostMessages) messages.erase(messages.begin(), messages.end() - mostMessages);
     return messages;

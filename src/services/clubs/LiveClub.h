@@ -37,7 +37,9 @@ private:
     Corvex::Clubs::ClubMemberProfile GetMemberProfile(const ClubMember& member, const Counts& donations) const;
     Corvex::Clubs::UserClubProfile GetReference(const std::string& memberId) const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetChat() const;
-    std::vector<Corvex::Clubs::ClubChatMessage> GetTournamentNews() const;
+    std::vector<Corvex::Clubs::ClubChatMessage> GetDepartures() const;
+    std::vector<Corvex::Clubs::ClubChatMessage> GetTournamentResults() const;
+    Corvex::Clubs::UserChatMessageProfile& Mention(Corvex::Clubs::ClubChatMessage& post, const std::string& userId) const;
     std::vector<Corvex::Clubs::ClubInviteRequest> GetInviteRequests() const;
     int CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
     Counts CountDonations(std::int64_t from, std::int64_t to) const;

@@ -73,27 +73,26 @@ int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league
     return league;
 }
 
-void Settle(BackendCall& call, Account::TournamentEntry& entry) {
-    entry.isSettled = true;
-    const TournamentDate date = TournamentDate::Get(entry.type, entry.number);
-    const Board board(call.state, call.accountId, entry, date.end);
-    const int rank = board.FindRank(call.accountId);
-    if (rank < 0) return;
+// The next league of those who play in one; who has won at sea is remembered for it.
+void NotePlace(BackendCall& call, const Account::TournamentEntry& entry, int rank, int nextLeague) {
     Account& account = call.account;
-    const auto data = FindTournamentDefinition(entry);
-    if (!data) return;
-    const auto& definition = data->leagueDefinition;
     if (entry.type != TournamentTypes::UserEOC) {
-        account.league = GetNextLeague(definition, entry.league, rank);
+        account.league = nextLeague;
         account.maxLeague = std::max(account.maxLeague, account.league);
-    } else if (rank == 0) {
-        const auto note = [&](std::vector<std::string>& boards) {   // once: he is settled again if his last points come late
-            if (std::ranges::find(boards, GetBoardId(entry)) == boards.end()) boards.push_back(GetBoardId(entry));
-        };
-        note(account.wonLeaderboardIds);
-        if (!account.clubId.empty()) note(call.state.clubs[account.clubId].wonLeaderboardIds);
+        return;
     }
+    if (rank > 0) return;
+    const auto note = [&](std::vector<std::string>& boards) {   // once: he is settled again if his last points come late
+        if (std::ranges::find(boards, GetBoardId(entry)) == boards.end()) boards.push_back(GetBoardId(entry));
+    };
+    note(account.wonLeaderboardIds);
+    if (!account.clubId.empty()) note(call.state.clubs[account.clubId].wonLeaderboardIds);
+}
 
+void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const TournamentData::LeagueDefinition& definition,
+               const Board& board, int rank) {
+    Account& account = call.account;
+    const std::int64_t end = TournamentDate::Get(entry.type, entry.number).end;
     const auto* reward = definition.GetRankData(rank);
     const auto bundle = reward ? GetDocument().GetBundleById(reward->bundleId) : std::nullopt;
     const std::string id = GetPrizeId(entry);
@@ -109,7 +108,7 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
                             {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
                             {"bundle", Engine::ToJson(*bundle, Engine::JsonFields::WithoutDefaults)}};
     if (entry.type == TournamentTypes::UserEOC) {
-        Corvex::HallOfFameEntry winner{.entryTimestamp = date.end, .leaderboardId = GetBoardId(entry)};
+        Corvex::HallOfFameEntry winner{.entryTimestamp = end, .leaderboardId = GetBoardId(entry)};
         if (rank > 0) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
         request["hallOfFameEntry"] = Engine::ToJson(winner);
     }
@@ -117,8 +116,19 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
         known->request = std::move(request);
     } else {
         account.letters.push_back(
-            {.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = date.end, .request = std::move(request)});
+            {.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = end, .request = std::move(request)});
     }
+}
+
+void Settle(BackendCall& call, Account::TournamentEntry& entry) {
+    entry.isSettled = true;
+    const Board board(call.state, call.accountId, entry, TournamentDate::Get(entry.type, entry.number).end);
+    const int rank = board.FindRank(call.accountId);
+    if (rank < 0) return;
+    const auto data = FindTournamentDefinition(entry);
+    if (!data) return;
+    NotePlace(call, entry, rank, GetNextLeague(data->leagueDefinition, entry.league, rank));
+    SendPrize(call, entry, data->leagueDefinition, board, rank);
 }
 
 }  // namespace
