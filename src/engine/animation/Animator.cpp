@@ -63,21 +63,25 @@ struct Binding {
     }
 };
 
+Binding Bind(const Animation::Track& track, SceneObject& root) {
+    Binding binding{.track = &track, .object = root.Find(track.target)};
+    if (!binding.object || track.field == "active") return binding;
+    for (auto& component : binding.object->GetComponents()) {
+        if (!track.component.empty() && component->GetTypeName() != track.component) continue;
+        const FieldList fields(*component);
+        const Field* field = fields.Find(track.field);
+        if (!field) continue;
+        binding.component = component.get();
+        binding.field = *field;
+        break;
+    }
+    return binding;
+}
+
 std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
     std::vector<Binding> bindings;
     for (auto& track : clip.tracks) {
-        Binding binding{.track = &track, .object = root.Find(track.target)};
-        if (binding.object && track.field != "active") {
-            for (auto& component : binding.object->GetComponents()) {
-                if (!track.component.empty() && component->GetTypeName() != track.component) continue;
-                const FieldList fields(*component);
-                const Field* field = fields.Find(track.field);
-                if (!field) continue;
-                binding.component = component.get();
-                binding.field = *field;
-                break;
-            }
-        }
+        const Binding binding = Bind(track, root);
         if (!binding.object || (!binding.component && track.field != "active")) {
             const auto field = track.component.empty() ? track.field : track.component + '.' + track.field;
             AuthoredXml::Report(track.place,
@@ -282,7 +286,9 @@ void Animator::Update(float seconds) {
     const auto* clip = now.clip;
     const int entered = now.entered;
     constexpr float longestCount = 3600;   // seconds: within days its steps would be too small to be added
-    if (now.loops && clip && clip->length > 0 && now.time > longestCount) now.time = clip->length + std::fmod(now.time, clip->length);
+    if (now.loops && clip && clip->length > 0 && now.time > longestCount) {
+        now.time = clip->length + std::fmod(now.time, clip->length);
+    }
     const float from = now.time;
     const float step = seconds * speed * now.state->speed;
     now.time += step;

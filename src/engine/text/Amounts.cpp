@@ -18,14 +18,15 @@ constexpr std::string_view space = "<size=80%>\u00a0</size>";   // between group
 constexpr std::size_t mostDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
+bool IsLetterOrDigit(char letter) { return std::isalnum(static_cast<unsigned char>(letter)); }
 
 // "x1500" is an amount, "Bernd1986" a name, "1-5020" an error.
 bool MayStandBefore(std::string_view before) {
     if (before.empty()) return true;
     if (before.ends_with(MarkedText::noAmount)) return false;
     const char last = before.back();
-    const bool isTimes = last == 'x' && (before.size() == 1 || !std::isalnum(static_cast<unsigned char>(before[before.size() - 2])));
-    return isTimes || !(std::isalnum(static_cast<unsigned char>(last)) || std::string_view(".,:#-").find(last) != std::string_view::npos);
+    const bool isTimes = last == 'x' && (before.size() == 1 || !IsLetterOrDigit(before[before.size() - 2]));
+    return isTimes || (!IsLetterOrDigit(last) && std::string_view(".,:#-").find(last) == std::string_view::npos);
 }
 
 // One can't see the blank of French.
@@ -34,14 +35,18 @@ icu::number::LocalizedNumberFormatter MakeFormatter() {
     const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
     icu::DecimalFormatSymbols symbols(language, error);
     constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;
-    if (u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0))) symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(space));
+    if (u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0))) {
+        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(space));
+    }
     return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
 }
 
 const icu::number::LocalizedNumberFormatter& GetFormatter() {
     static int revision = -1;
     static icu::number::LocalizedNumberFormatter formatter;
-    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) formatter = MakeFormatter();
+    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) {
+        formatter = MakeFormatter();
+    }
     return formatter;
 }
 
@@ -50,6 +55,21 @@ std::string Write(std::int64_t number) {
     std::string text;
     GetFormatter().formatInt(number, error).toString(error).toUTF8String(text);
     return text;
+}
+
+// The digits from there on, without blanks between them; and where they end.
+std::string ReadDigits(std::string_view text, std::size_t& at) {
+    std::string digits;
+    while (at < text.size()) {
+        if (IsDigit(text[at])) {
+            digits += text[at++];
+        } else if (text.substr(at).starts_with(space)) {
+            at += space.size();
+        } else {
+            break;
+        }
+    }
+    return digits;
 }
 
 }  // namespace
@@ -65,17 +85,10 @@ std::string GroupDigits(const std::string& markup) {
         } else if (!IsDigit(text[at])) {
             result += text[at];
         } else {
-            std::string digits;
-            for (end = at; end < text.size();) {
-                if (IsDigit(text[end])) {
-                    digits += text[end++];
-                } else if (text.substr(end).starts_with(space)) {
-                    end += space.size();
-                } else {
-                    break;
-                }
-            }
-            const bool isAmount = digits.size() > 3 && digits.size() <= mostDigits && digits[0] != '0' && MayStandBefore(text.substr(0, at));
+            end = at;
+            const std::string digits = ReadDigits(text, end);
+            const bool isAmount =
+                digits.size() > 3 && digits.size() <= mostDigits && digits[0] != '0' && MayStandBefore(text.substr(0, at));
             std::int64_t number = 0;
             std::from_chars(digits.data(), digits.data() + digits.size(), number);
             result += isAmount ? Write(number) : std::string(text.substr(at, end - at));

@@ -76,16 +76,8 @@ void AddTheme(const std::filesystem::path& path, const Add& add) {
     add(base + '/' + picture + ".png", "Sprite", folder + '/' + picture);
 }
 
-}  // namespace
-
-ContentCatalog ContentCatalog::ListOwnFiles() {
-    ContentCatalog catalog;
-    const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
-        if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
-    };
-    add("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
-    add("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
-
+template <class Add>
+void AddCities(const Add& add) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
         const std::string file = GetStem(path);   // "hoi_an", and "lisbon_short" for a shorter Lisbon
@@ -110,6 +102,10 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         add(city + "/CityBackground.prefab", "Background", "backgrounds/" + harbour);
         addTemplate("/CityNewBackground.prefab", "background");
     }
+}
+
+template <class Add>
+void AddPictures(const Add& add) {
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
         if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
@@ -120,11 +116,21 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
             add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }
     }
-    for (const char* skin : {"rescue", "cityPass"}) {   // their letterings, see fonts/styles.xml
+}
+
+// Of offers, see fonts/styles.xml.
+template <class Add>
+void AddLetterings(const Add& add) {
+    for (const char* skin : {"rescue", "cityPass"}) {
         for (const char* set : {"Set1", "Set2", "Set3"}) {
-            add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle", std::string(skin) + set);
+            add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle",
+                std::string(skin) + set);
         }
     }
+}
+
+template <class Add>
+void AddTileSets(const Add& add) {
     for (const std::string& path : Resources::List("tilesets", ".json")) {
         const std::string file = GetStem(path);
         std::string name = file;
@@ -134,6 +140,21 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         add("tilesets/" + name + "/TileSetIcon.png", "Sprite", "tile_sets/" + file);
         add("tilesets/" + name + "/TileSetBackground.prefab", "Background", "backgrounds/" + file);
     }
+}
+
+}  // namespace
+
+ContentCatalog ContentCatalog::ListOwnFiles() {
+    ContentCatalog catalog;
+    const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
+        if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
+    };
+    add("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
+    add("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
+    AddCities(add);
+    AddPictures(add);
+    AddLetterings(add);
+    AddTileSets(add);
     return catalog;
 }
 

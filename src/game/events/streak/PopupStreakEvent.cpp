@@ -52,8 +52,8 @@ constexpr float betweenClouds = 430;
 
 void PopupStreakEvent::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect, scroller, infoButton,
-             litFloors);
+    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect,
+             scroller, infoButton, litFloors);
 }
 
 void PopupStreakEvent::OnCreate() {
@@ -91,10 +91,8 @@ void PopupStreakEvent::TakeState() {
 
 // --- The tower
 
-void PopupStreakEvent::BuildTower() {
+void PopupStreakEvent::ReadNodes() {
     const StreakEventSetting& setting = GetSetting();
-    for (const auto& view : nodeViews) view->GetObject().Destroy();
-    nodeViews.clear();
     nodes.clear();
     const auto checkPoints = setting.GetCheckPoints();
     for (int id = 0; id <= setting.GetNodesCount(); ++id) {
@@ -105,7 +103,12 @@ void PopupStreakEvent::BuildTower() {
         auto reward = GetConfiguration().GetBundleById(checkPoint->bundleId);
         if (reward) node.reward = std::make_shared<const Bundle>(std::move(*reward));
     }
+}
 
+void PopupStreakEvent::BuildTower() {
+    ReadNodes();
+    for (const auto& view : nodeViews) view->GetObject().Destroy();
+    nodeViews.clear();
     float height = seaBelow;
     std::vector<float> places;
     int look = -1;

@@ -56,6 +56,7 @@ private:
 
     static StreakEventSetting& GetSetting();
     void TakeState();
+    void ReadNodes();
     void BuildTower();
     NodeViewData GetNodeViewData(const Node& node, int lastSeenNode) const;
     void RefreshNode(int id, int lastSeenNode, bool movingUp = false);
