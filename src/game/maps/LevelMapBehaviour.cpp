@@ -6,7 +6,6 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "engine/scene/World.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/WorldData.h"
@@ -327,8 +326,9 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
     UpdateQuickPlayButton();
 }
 
-// Whatever is still to come, he can play as soon as the map is his. The way back from a level hides the button; and controls that have
-// left for a popup stay away if that has closed over another page. Those that he has sent away himself stay there.
+// Whatever is still to come, he can play as soon as the map is his. The way back from a level hides the button; and
+// controls that have left for a popup stay away if that has closed over another page. Those that he has sent away himself
+// stay there.
 void LevelMapBehaviour::OnUpdate() {
     if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsQuiet()) return;
     if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
@@ -371,9 +371,7 @@ void LevelMapBehaviour::OnLocked(bool isLocked) {
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
     if (IsLocked()) return false;
-    Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
-        if (isYes) Engine::World::Get().Quit();
-    });
+    Zuzivaz::AskWhetherToQuit();
     return false;
 }
 

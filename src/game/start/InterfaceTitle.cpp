@@ -6,7 +6,6 @@
 #include "engine/graphics/PicturesAhead.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "engine/scene/World.h"
 #include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/popups/PopupTerms.h"
 #include "game/ads/consent/ATTHelper.h"
@@ -140,7 +139,8 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     }
     analytics->FireSceneLoadingCompleted(city.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
     AnalyticsInitialLoadData load;
-    load.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage()).SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
+    load.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage())
+        .SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
     if (FBHandler::IsLoggedIn()) load.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
     analytics->FireInitialLoadCompleted(std::move(load));
 }
@@ -199,7 +199,8 @@ Engine::Routine InterfaceTitle::AskForTracking() {
 // --- What the player does
 
 void InterfaceTitle::ShowLoginButtons() {
-    googleButton->GetObject().SetActive(GoogleSignInHelper::IsSupported() && !DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
+    googleButton->GetObject().SetActive(GoogleSignInHelper::IsSupported() &&
+                                        !DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
     facebookButton->GetObject().SetActive(!FBHandler::IsLoggedIn());
 }
 
@@ -245,9 +246,7 @@ void InterfaceTitle::OnTitleButton() {
 
 bool InterfaceTitle::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
-        if (isYes) Engine::World::Get().Quit();
-    });
+    Zuzivaz::AskWhetherToQuit();
     return false;
 }
 

@@ -130,14 +130,10 @@ CommandEnumerator TitleTransition::CheckDownload(std::shared_ptr<Opening> openin
 }
 
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
-    Zuzivaz::YesNoData question;
-    question.locaIdHeader = "pu_downloadRequired_header";
-    question.locaIdText = "pu_downloadRequired_body";
-    const auto answer = [opening](bool isYes) {
+    Zuzivaz::AskForDownload([opening](bool isYes) {
         Report(isYes ? Accepted : Declined);
         opening->answer = isYes;
-    };
-    Zuzivaz::Ask(question, answer, {}, true);
+    });
     Report(QuestionShown);
     co_yield Commands::WaitWhile([opening] { return !opening->answer; });
     Report(QuestionAnswered);

@@ -381,11 +381,8 @@ CommandEnumerator WorldMapMenu::Renew(int cityId) {
 }
 
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
-    Zuzivaz::YesNoData question;
-    question.locaIdHeader = "pu_downloadRequired_header";
-    question.locaIdText = "pu_downloadRequired_body";
     buttonHold.reset();
-    Zuzivaz::Ask(question, [answer](bool isYes) { *answer = isYes; }, {}, true);
+    Zuzivaz::AskForDownload([answer](bool isYes) { *answer = isYes; });
     co_yield Commands::WaitWhile([answer] { return !*answer; });
     buttonHold.emplace();
 }
@@ -446,7 +443,8 @@ CommandEnumerator WorldMapMenu::FindWay() {
         InstantFocus(GetSelected().GetSelectedWorldId());
     });
     ComeInto();
-    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());   // he may have come from another page
+    // He may have come from another page.
+    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
     PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
 }
 

@@ -1,6 +1,7 @@
 #include "game/popups/messages/PopupYesNo.h"
 
 #include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -107,6 +108,19 @@ void Ask(const char* headerKey, const char* textKey, std::function<void(bool)> a
     question.locaIdHeader = headerKey;
     question.locaIdText = textKey;
     Ask(std::move(question), std::move(answered));
+}
+
+void AskWhetherToQuit() {
+    Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
+        if (isYes) Engine::World::Get().Quit();
+    });
+}
+
+void AskForDownload(std::function<void(bool)> answered) {
+    YesNoData question;
+    question.locaIdHeader = "pu_downloadRequired_header";
+    question.locaIdText = "pu_downloadRequired_body";
+    Ask(std::move(question), std::move(answered), {}, true);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -54,6 +54,10 @@ void Ask(YesNoData question, std::function<void(bool isYes)> answered, Popup::Op
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool isYes)> answered);
 
 // Where "No" leads somewhere, too: whoever closes the question in another way, or can't be asked, has said neither.
-void AskForWay(YesNoData question, std::function<void(std::optional<bool> isYes)> answered, Popup::OpenFlags flags = {}, bool forced = false);
+void AskForWay(YesNoData question, std::function<void(std::optional<bool> isYes)> answered, Popup::OpenFlags flags = {},
+               bool forced = false);
+
+void AskWhetherToQuit();                                         // and does it
+void AskForDownload(std::function<void(bool isYes)> answered);   // of a city, over mobile data
 
 }  // namespace Corvex::Zuzivaz
