@@ -40,7 +40,8 @@ void SetGoodAmount(GoodType type, int amount) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     if (!UserConsumables::IsUnlimitedTimeType(type) && !goods.GetGoodSetting(type)) return;
     const int missing = GetMissingGoods(type, amount, GetHeld(type));
-    if (type == GoodType::Heart && goods.HasMaxHearts()) goods.SetLastHeartAt(Engine::Clock::GetUtc());   // or they come back at once
+    const bool isFull = type == GoodType::Heart && goods.HasMaxHearts();
+    if (isFull) goods.SetLastHeartAt(Engine::Clock::GetUtc());   // or they come back at once
     Bundle bundle;
     if (missing > 0) bundle.Set(type, missing);
     GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});

@@ -14,9 +14,10 @@ void SkinnableText::Set(const std::string& letteringAddress, const std::string& 
     const auto manager = DataFramework::Get<AddressableManager>();
     if (wantedAddress == letteringAddress || !manager->HasKey(letteringAddress)) return;
     wantedAddress = letteringAddress;
-    manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, [self = Engine::Handle(this), letteringAddress](const auto& lettering) {
+    const auto take = [self = Engine::Handle(this), letteringAddress](const auto& lettering) {
         if (self && self->wantedAddress == letteringAddress) self->template GetComponent<Engine::Text>()->SetFont(lettering->name);
-    });
+    };
+    manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, take);
 }
 
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {

@@ -190,8 +190,10 @@ void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData
 void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const LevelData& level) {
     if (leaveType == LeaveLevelType::Win) {
         const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
-        if (eocContext &&
-            eocContext->tournamentId == DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
+        const auto getCurrentId = [] {
+            return DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetCurrentId();
+        };
+        if (eocContext && eocContext->tournamentId == getCurrentId()) {
             for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
                 count->SetValue(count->GetValue() + 1);
             }

@@ -89,7 +89,8 @@ bool HeartItemManager::IsOffered(const Entry& entry) {
 // --- Its items
 
 void HeartItemManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, friendsTemplate);
+    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate,
+             friendsTemplate);
 }
 
 void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
@@ -106,7 +107,8 @@ void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, C
     if (!price) return;
     const int lives = GetPlayer().GetConsumables().GetMaxHearts() + 1;
     ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetContainer());
-    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), ProductMetadataExtension::GetUserLocalizedPriceString(*price));
+    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives),
+                 ProductMetadataExtension::GetUserLocalizedPriceString(*price));
     item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
     item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
 }
@@ -123,7 +125,9 @@ void HeartItemManager::AddFriends(const Entry& entry, Container& container) cons
     item.SetView(Sprite::Find("shop/heart"), "+1", Translate("pu_newHearts_freeHeart"));
     item.SetTexts(Translate(entry.tagLocId), "");
     item.InjectAction([this] {
-        if (GetPlayer().GetConsumables().HasMaxHearts()) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
+        if (GetPlayer().GetConsumables().HasMaxHearts()) {
+            return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
+        }
         PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData());
     });
     item.GetObject().AddComponent<HeartRefillUpdaterV2>();
@@ -137,9 +141,9 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
     const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
     ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
     item.SetHeader(Translate(entry.tagLocId));
-    item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
-                 isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
-                 "");
+    const auto picture = Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart");
+    const int unlimited = bundle[GoodType::UnlimitedHeart];
+    item.SetView(picture, isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, unlimited) : fmt::format("x{}", amount), "");
     item.SetGoldPrice(offer->price);
     item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
@@ -149,8 +153,9 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool hasRoom = type == ProductType::UnlimitedHeart ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
-                                                             : !consumables.HasMaxHearts();
+    const bool hasRoom = type == ProductType::UnlimitedHeart
+                             ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
+                             : !consumables.HasMaxHearts();
     if (!hasRoom) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;

@@ -277,6 +277,24 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     return result;
 }
 
+// Answers what the purchase opens there besides.
+std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
+                                               AnalyticsItemReceivedData& reason) {
+    const int id = pending.GetOfferNumericId();
+    if (id == -1) return {};
+    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(id, pending.GetOfferVariantId());
+    reason.SetOfferId(id)
+        .SetOfferVariantId(pending.GetOfferVariantId())
+        .SetOfferImpressionId(offer.GetImpressionId().GetValue())
+        .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
+        .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
+    std::optional<Bundle> opened;
+    Engine::Guard([&] {
+        opened = DataFramework::Get<IOfferSales>()->CountPurchase(id, pending.GetOfferVariantId(), bought);
+    }, "while a purchase is counted in its offer");
+    return opened;
+}
+
 void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -299,18 +317,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
                                      isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
                                      ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
-    std::optional<Bundle> opened;
-    if (offerId != -1) {
-        OfferSetting& offer = settings.GetOffers().TryRecoverFromNumeric(offerId, pending.GetOfferVariantId());
-        reason.SetOfferId(offerId)
-            .SetOfferVariantId(pending.GetOfferVariantId())
-            .SetOfferImpressionId(offer.GetImpressionId().GetValue())
-            .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
-            .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
-        Engine::Guard([&] {
-            opened = DataFramework::Get<IOfferSales>()->CountPurchase(offerId, pending.GetOfferVariantId(), result.bundle);
-        }, "while a purchase is counted in its offer");
-    }
+    const std::optional<Bundle> opened = CountInOffer(pending, result.bundle, reason);
     UserConsumables::Goods debits;
     if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;

@@ -70,6 +70,8 @@ private:
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report, bool isAwaited);
+    static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
+                                              AnalyticsDataDispatching::AnalyticsItemReceivedData& reason);
     void DeliverWhatLackedGoods();
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
