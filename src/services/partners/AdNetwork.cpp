@@ -35,8 +35,8 @@ private:
 
 class FullScreenAd : public IAd, public std::enable_shared_from_this<FullScreenAd> {
 public:
-    FullScreenAd(AdNetwork::Product product, bool isRewarded, std::function<void()> seen)
-        : product(std::move(product)), isRewarded(isRewarded), seen(std::move(seen)) {}
+    FullScreenAd(AdNetwork::Product product, bool isRewarded, std::function<bool()> mayOpen, std::function<void()> seen)
+        : product(std::move(product)), isRewarded(isRewarded), mayOpen(std::move(mayOpen)), seen(std::move(seen)) {}
 
     void Show() override {
         const AdTroubles& troubles = AdTroubles::Get();
@@ -52,7 +52,7 @@ public:
 
 private:
     void Open() {
-        if (AdTroubles::Get().failsToShow) {
+        if (AdTroubles::Get().failsToShow || !mayOpen()) {
             return PartnerClock::CallFromOutside([this] { failedToShow("nothing to show"); });
         }
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
@@ -73,6 +73,7 @@ private:
 
     const AdNetwork::Product product;
     const bool isRewarded;
+    const std::function<bool()> mayOpen;
     const std::function<void()> seen;
     const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
 };
@@ -109,7 +110,7 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("{}");
     offer = Engine::FromJson<Offer>(Engine::Json::parse(text));
     const Engine::Json saved = Engine::Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false);
-    if (saved.is_array()) disturbances = Engine::FromJson<std::vector<std::int64_t>>(saved);
+    if (saved.is_array()) latestAds = Engine::FromJson<std::vector<std::int64_t>>(saved);
 }
 
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
@@ -140,23 +141,23 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
 std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isCapped) {
     const Product& product = offer.products[next++ % offer.products.size()];
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
-    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, [this, isCapped] {
-        if (isCapped) CountDisturbance();
-    });
+    const auto mayOpen = [this, isCapped] { return !isCapped || MayDisturb(); };   // it may have waited for long
+    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
 }
 
 bool AdNetwork::MayDisturb() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     // What lies ahead was seen before the clock was put back.
-    std::erase_if(disturbances, [&](std::int64_t at) { return at > now || at <= now - hour; });
+    std::erase_if(latestAds, [&](std::int64_t at) { return at > now || at <= now - hour; });
     const FrequencyCap& cap = offer.frequencyCap;
-    return std::ssize(disturbances) < cap.perHour &&
-           (disturbances.empty() || now >= disturbances.back() + cap.minutesBetween * minute);
+    return std::ssize(latestAds) < cap.perHour &&
+           (latestAds.empty() || now >= latestAds.back() + cap.minutesBetween * minute);
 }
 
-void AdNetwork::CountDisturbance() {
-    disturbances.push_back(Engine::Clock::GetUnixMilliseconds());
-    Keep(path, Engine::ToJson(disturbances).dump());
+void AdNetwork::CountFullScreenAd() {
+    latestAds.push_back(Engine::Clock::GetUnixMilliseconds());
+    if (std::ssize(latestAds) > offer.frequencyCap.perHour) latestAds.erase(latestAds.begin());   // no more of them matter
+    Keep(path, Engine::ToJson(latestAds).dump());
 }
 
 void AdNetwork::Note(std::string call) {

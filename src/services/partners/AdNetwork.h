@@ -11,7 +11,7 @@ namespace Services {
 
 // Stands in for the ads service. It advertises what nobody can buy, and knows what it was told of the player.
 // AdTroubles says what goes wrong. Ads that nobody asked for are rationed, across starts of the game too: who has seen
-// enough is left in peace for a while. Videos for a reward are his own choice, and always there.
+// enough is left in peace for a while. Videos for a reward are his own choice, and always there; but they count, too.
 class AdNetwork : public Corvex::Ads::IAdNetwork {
 public:
     struct Product {
@@ -48,7 +48,7 @@ public:
 private:
     std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isCapped);
     bool MayDisturb();
-    void CountDisturbance();
+    void CountFullScreenAd();
 
     void Note(std::string call);
 
@@ -56,7 +56,7 @@ private:
     std::deque<std::string> latestCalls;
     std::size_t next = 0;
     const std::filesystem::path path;
-    std::vector<std::int64_t> disturbances;   // of the last hour, in Unix milliseconds
+    std::vector<std::int64_t> latestAds;   // that filled the screen in the last hour, in Unix milliseconds
 };
 
 }  // namespace Services

@@ -219,6 +219,20 @@ TEST_F(AdsTest, PlayersAreLeftInPeaceForSomeLevelsAfterAnAd) {
     EXPECT_EQ(seen, "A..A..A..A..A.......A..A");
 }
 
+// The ad had been loaded before.
+TEST_F(AdsTest, WhoHasJustWatchedAVideoSeesNoOtherAd) {
+    StartWithAds();
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    ASSERT_TRUE(StepUntil([] { return GetAds().GetInterstitial().IsLoaded(); }, 10));
+    GetAds().GetRewarded().ShowAd("FreeGift", [](auto) {});
+    Watch(16);
+    std::string told;
+    GetAds().GetInterstitial().ShowAd("LevelWon", [&](auto result) { told = Engine::ToName(result); });
+    Pass(1);
+    EXPECT_EQ(told, "FailedToShow");
+    EXPECT_FALSE(IsShown("AdScreen"));
+}
+
 TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
