@@ -96,6 +96,15 @@ TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
     LeaveWonLevel();
 }
 
+TEST_F(LevelEndTest, ATapHurriesWhatComesBeforeTheCeremony) {
+    BeginFirstWins();
+    Start(DrawRow("aabb"), {}, {0, 50});
+    PlayToWin();
+    StepUntil([] { return Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"); });
+    Engine::Input::Tap({375, 600});
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; }, 2);
+}
+
 TEST_F(LevelEndTest, NobodyTakesPartInATournamentBeforeItBegins) {
     const TournamentSetting& seen = BeginFirstWins(1).GetTournamentSetting();
     for (const int participated : {-1, 1}) {

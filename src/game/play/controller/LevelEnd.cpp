@@ -39,6 +39,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
+#include "game/widgets/input/Haste.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
@@ -104,6 +105,7 @@ void LevelEnd::UpdateGameStateResult() {
 void LevelEnd::Win() {
     winQueueTriggered = true;
     end = controller->BlockInput();
+    haste = Haste::Offer([] { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); });
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
 }
 
@@ -139,6 +141,7 @@ Engine::Routine LevelEnd::LevelWon() {
         co_await Engine::Seconds{snowGlobeDuration};
     }
 
+    haste = nullptr;   // he sees that he has won
     controller->StepFTUE(FTUEGameState::Won);
     controller->GetScene().wonParticles->SetActive(true);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);

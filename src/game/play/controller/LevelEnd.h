@@ -60,6 +60,7 @@ private:
     bool winQueueTriggered = false;
     bool lostTriggered = false;
     CommandLibrary::Token end;   // no tile takes a tap, unless he goes on
+    CommandLibrary::Token haste;   // through what the tiles that are left bring
     int continueUsedCounts = 0, continueShownCounts = 0;
     std::shared_ptr<OutOfMovesOffers> offers = std::make_shared<OutOfMovesOffers>();
     LosingContent losingContent;   // as the player was last told
