@@ -12,8 +12,8 @@ namespace Services {
 // that share one are phones on which the same people play.
 std::filesystem::path GetServicesFolder();
 
-// For what a service should still know at the next start. If it can't be written, as on a full disk, whoever waits for an answer gets that
-// all the same.
+// For what a service should still know at the next start. If it can't be written, as on a full disk, whoever waits for an
+// answer gets that all the same.
 bool Keep(const std::filesystem::path& path, std::string_view bytes);
 
 // A document that is enciphered as the saved game is. A damaged one makes way, and a new one begins. One that can't be read

@@ -41,7 +41,7 @@ public:
     Vector2 GetPreferredSize(float maxWidth = 0) const;    // in its units; no limit if 0
     float GetContentSize(int axis) const override;
     std::string GetLinkAt(Vector2 localPoint) const;       // the id of the link there
-    std::size_t GetByteAt(Vector2 localPoint) const;       // of what is read, without markup: where a caret stands that is set there
+    std::size_t GetByteAt(Vector2 localPoint) const;       // of what is read, without markup: where a caret set there stands
 
     TextAlignment alignment = TextAlignment::Center;
     TextAnchor anchor = TextAnchor::Middle;

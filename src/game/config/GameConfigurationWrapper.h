@@ -91,8 +91,8 @@ public:
     std::vector<std::optional<Bundle>> GetBundlesByIds(const std::vector<std::string>& ids);
     std::optional<Bundle> GetBundleByProductId(const std::string& productId) const;
     const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
-    // What a purchase in the store grants: the game's own bundle, with the gold that was promised (0: its own). What the server says
-    // otherwise is logged.
+    // What a purchase in the store grants: the game's own bundle, with the gold that was promised (0: its own). What the
+    // server says otherwise is logged.
     Bundle GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold);
 
     const SmartAd* GetSmartAd() const;

@@ -161,7 +161,7 @@ private:
     std::set<ContentHandle> handles;   // of downloads and of questions for their size
     std::map<std::string, ContentHandle> assetsHandles;
     std::map<std::string, ContentHandle> prewarmHandles;
-    std::map<ContentHandle, double> handleTimeouts;   // when they end, in seconds of the game: a phone may sleep, or its clock be put right
+    std::map<ContentHandle, double> handleTimeouts;   // in the game's seconds: a phone may sleep, its clock be put right
     std::set<const IAddressesRegister*> addressesRegisters;
     std::map<Zuzivaz::PoolableEventGroupTags, int> lateAtlasesUsage;   // popups that show them
     int ftuesUsage = 0;

@@ -27,15 +27,16 @@ public:
         const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = GetManager().HadAnotherVariant(*record);
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
         if (hasBegun && HasOtherVariants()) state.name += "\tActivated";
-        state.color = isInactiveVariant || !record->FitsSegmentation(true) ? InvalidSegmentationColor : GetFittingColor(*record, setting);
+        state.color =
+            isInactiveVariant || !record->FitsSegmentation(true) ? InvalidSegmentationColor : GetFittingColor(*record, setting);
         state.info = isInactiveVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
         state.info += DescribeRecord(*record, setting);
         state.info += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n- isAvailable: {}\n", ToWord(*state.isActive),
                                   ToWord(setting.IsAssigned()), ToWord(setting.IsAvailable()));
         state.info += DescribeSetting(setting) + DescribeTimes(*record, setting);
-        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n", ToWord(record->cooldown && record->cooldown->onlyOnce == true),
-                                  ToWord(hasBegun));
+        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n",
+                                  ToWord(record->cooldown && record->cooldown->onlyOnce == true), ToWord(hasBegun));
         state.info += DescribeRest(*record, setting);
         return state;
     }
@@ -83,7 +84,9 @@ private:
     void MakeRoom() {
         std::vector<const Config*> others;
         for (const Config& other : GetRecords()) {
-            if (other.GetKey() != record->GetKey() && TakesRoom(other) && GetSetting(other).IsActive(other)) others.push_back(&other);
+            if (other.GetKey() != record->GetKey() && TakesRoom(other) && GetSetting(other).IsActive(other)) {
+                others.push_back(&other);
+            }
         }
         if (TakesRoom(*record) && others.size() >= 2) End(*others[1]);
     }

@@ -10,10 +10,10 @@
 #include <vector>
 
 #include "game/events/AddressableCache.h"
-#include "game/state/liveops/TriggerItemSetting.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/hub/GameState.h"
 #include "game/popups/framework/PopupData.h"
+#include "game/state/liveops/TriggerItemSetting.h"
 
 namespace Corvex {
 

@@ -68,12 +68,14 @@ protected:
 
     // An arrow points at what is lifted out of the darkness, with whatever else belongs there, until the player taps it. What it
     // does then, it does by itself.
-    CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom, Objects highlightables = {});
+    CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
+                                                Objects highlightables = {});
     CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
     CommandEnumerator WaitForAnyTouch();
 
     // Somebody speaks of a button meanwhile.
-    CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech, Objects highlightables = {});
+    CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
+                              Objects highlightables = {});
 
     // Until then what it points at is there, or was gone for no more than a moment.
     Command WaitUntil(std::function<bool()> isDone, Object target);

@@ -6,8 +6,8 @@
 
 namespace Corvex {
 
-// A city that changes while he plays: newer content of it, or a shorter form that he is given, is loaded once he agrees. What he has
-// reached on another phone shows on the world map.
+// A city that changes while he plays: newer content of it, or a shorter form that he is given, is loaded once he agrees.
+// What he has reached on another phone shows on the world map.
 class CityRenewal : public Engine::Component {
 public:
     void CheckContentAhead();                            // while the map has something to show

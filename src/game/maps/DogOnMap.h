@@ -17,7 +17,7 @@ public:
     bool HasDog() const { return static_cast<bool>(dog); }
     void Refresh();                                          // it comes, moves on or goes
     void Remove();
-    CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // its gift, if the player has come to it; then the next dog
+    CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // its gift, if he has come to it; then the next dog
     CommandLibrary::CommandEnumerator ShowDog(Attention attention);           // the map moves there
 
     void Describe(Engine::Fields& fields) override;

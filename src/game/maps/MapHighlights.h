@@ -18,7 +18,8 @@ class LevelButton;
 class LevelMapBehaviour;
 
 // Marks levels that the player looks for, above a darker map: for a daily challenge, for more stars, or for the souvenirs
-// that a gate wants. They are marked until he turns to something else. Its routines are its own, so that closing it ends nothing else.
+// that a gate wants. They are marked until he turns to something else. Its routines are its own, so that closing it ends
+// nothing else.
 class MapHighlights : public Engine::Component, public IBackButtonListener {
 public:
     bool IsHighlighting() const { return marks.IsHeld(); }

@@ -41,8 +41,8 @@ struct MapVisit {
     void LetOthersAsk();   // from here on it is news, and not what he has won
 };
 
-// What waits for the player when he comes to the map: for the first time in a run of the game, from a level, or back from another page.
-// Events, offers and lessons have their turns then, in the order of one table.
+// What waits for the player when he comes to the map: for the first time in a run of the game, from a level, or back from
+// another page. Events, offers and lessons have their turns then, in the order of one table.
 class MapVisits : public Engine::Component, public Popup::ILevelMap {
 public:
     using Visit = std::shared_ptr<MapVisit>;
@@ -50,7 +50,8 @@ public:
     using TakeTurn = std::function<CommandLibrary::CommandDelegate(const char* name, CommandLibrary::CommandFactory show)>;
 
     void AfterFirstLoad();
-    void TryShowEvents(bool force) override;   // they are due, as when he is back in the game or an event is over; else those that were
+    // Forced, they are due anew, as when he is back in the game or an event is over; else those come that were due.
+    void TryShowEvents(bool force) override;
     void TryShowLatecomers() override { areLatecomersDue = true; }
     bool isGiftOverdue = false;                // that of the day, until the backend has answered
 

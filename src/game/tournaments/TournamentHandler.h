@@ -70,7 +70,9 @@ public:
     using OwnEntry = std::optional<RankingUserProfile>;
     void FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry& ownEntry)> answer) const;
     const std::optional<LeaderboardRanking>& GetCurrentLeaderboard() const { return rankingInformation; }
-    bool HasRankingInformation() const override { return HasOwnEntry() || (rankingInformation && type == TournamentTypes::UserEOC); }
+    bool HasRankingInformation() const override {
+        return HasOwnEntry() || (rankingInformation && type == TournamentTypes::UserEOC);
+    }
     bool HasOwnEntry() const { return GetOwnEntry() != nullptr; }
     const RankingUserProfile* GetOwnEntry() const;
     std::optional<int> GetOwnRank() const override;   // from 0

@@ -20,8 +20,8 @@ struct MapFTUE {};
 //
 //     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
 //
-// It doesn't begin while that can't be touched, so nobody asks for it before. One that was cut short wasn't played, and is offered again.
-// To ask about a tutorial, declaring its class is enough.
+// It doesn't begin while that can't be touched, so nobody asks for it before. One that was cut short wasn't played, and is
+// offered again. To ask about a tutorial, declaring its class is enough.
 class FTUEManager {
 public:
     static FTUEManager* GetInstance();
@@ -32,8 +32,8 @@ public:
     bool HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType = {}) const;
     void SaveAsPlayed(const std::string& playedName, bool withSync) const;
 
-    // Whoever looks time and again what there is to learn asks this: what he was shown, and didn't follow, is no longer due until the game
-    // starts anew or something makes it due again.
+    // Whoever looks time and again what there is to learn asks this: what he was shown, and didn't follow, is no longer due
+    // until the game starts anew or something makes it due again.
     template <class FTUE> bool IsDue(const std::string& subType = {}) const { return IsDue(GetFTUEName<FTUE>() + subType); }
     bool IsDue(const std::string& ftueName) const { return !HasPlayedFTUE(ftueName) && !missed.contains(ftueName); }
     void MakeDueAgain(const std::string& ftueName) { missed.erase(ftueName); }

@@ -68,7 +68,7 @@ struct BackendState {
     std::map<std::string, Account> accounts;
     std::map<std::string, std::string> devices;   // the account of each identity
     std::map<std::string, std::string> logins;    // and of each login: "Facebook 1234"
-    std::map<std::string, std::string> arrivals;  // identities that have changed their account: the former, until its game is settled
+    std::map<std::string, std::string> arrivals;   // identities that changed their account: the former, until its game is settled
     std::map<std::string, ClubDeeds> clubs;       // of those to which players did something
 };
 

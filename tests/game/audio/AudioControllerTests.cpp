@@ -3,9 +3,9 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/audio/AnimationHelper.h"
 #include "game/audio/Firework.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
 

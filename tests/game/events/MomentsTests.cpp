@@ -26,8 +26,8 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 namespace Corvex {

@@ -4,9 +4,9 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
-#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/backend/Lambdas.h"
 #include "game/backend/PlayerIdHelper.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 
 namespace Corvex {
 

@@ -1,8 +1,8 @@
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 
-#include "game/state/StateTest.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/foundation/settings/SettingsList.h"
+#include "game/state/StateTest.h"
 
 namespace Corvex {
 namespace {

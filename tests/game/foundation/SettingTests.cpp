@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "game/state/StateTest.h"
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/foundation/settings/SettingsGenericList.h"
 #include "game/foundation/settings/SettingsList.h"
+#include "game/state/StateTest.h"
 
 namespace Corvex {
 namespace {

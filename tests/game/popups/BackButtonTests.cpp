@@ -1,7 +1,7 @@
 #include "engine/scene/ComponentTypes.h"
-#include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/messages/PopupMessage.h"
 
 namespace Corvex {

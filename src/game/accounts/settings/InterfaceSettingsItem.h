@@ -13,12 +13,12 @@ class InterfaceSettingsItem : public Engine::Component {
 public:
     enum class ButtonTypes { BtnBlue, BtnGrey, BtnGreen, BtnWhite };
     enum class SymbolTypes {
-        None, Privacy, Notifications, Service, Facebook, Support, Languages, Twitter, GooglePlay, GameCenter, Profile, Apple, Google,
-        AccountData, PrivacySettings, CCPA
+        None, Privacy, Notifications, Service, Facebook, Support, Languages, Twitter, GooglePlay, GameCenter, Profile, Apple,
+        Google, AccountData, PrivacySettings, CCPA
     };
     enum class SettingTypes {
-        Profile, Languages, Notification, Privacy, PrivacySettings, Tos, Support, SignInWithApple, SignInWithGoogle, FB, SocialLogin,
-        RestoreTransactions, AccountData, DeleteAccount, CCPA
+        Profile, Languages, Notification, Privacy, PrivacySettings, Tos, Support, SignInWithApple, SignInWithGoogle, FB,
+        SocialLogin, RestoreTransactions, AccountData, DeleteAccount, CCPA
     };
 
     struct SettingsInfo {

@@ -8,8 +8,8 @@
 
 #include "engine/core/Json.h"
 #include "engine/core/Record.h"
-#include "game/config/records/Bundle.h"
 #include "game/backend/records/Profiles.h"
+#include "game/config/records/Bundle.h"
 
 // Clubs as the backend tells of them. Times are Unix milliseconds, players are named by their id at the backend.
 namespace Corvex::Clubs {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "game/config/records/Bundle.h"
 #include "game/backend/records/ClubRecords.h"
+#include "game/config/records/Bundle.h"
 
 namespace Corvex {
 

@@ -28,7 +28,8 @@ public:
     virtual bool IsMemberOf(const std::string& clubId) const { return false; }
 
     virtual bool PlaysShortCities() const { return false; }
-    virtual std::string GetTestedCityName(const std::string& cityName) const { return cityName; }   // a test may give it other levels
+    // A test may give it other levels.
+    virtual std::string GetTestedCityName(const std::string& cityName) const { return cityName; }
     virtual int GetSelectedCity() const { return 0; }       // for as long as the game runs
     virtual int GetSelectedTileSet() const { return 0; }    // the same
     virtual int GetUserSelectedTileSet() const { return 0; }

@@ -8,8 +8,9 @@
 
 namespace Corvex {
 
-// A stage on the pass's page: a stop on the way, with what everybody gets on one side and what the ticket adds on the other. It
-// shows what the player has seen already; what he has reached since is unlocked before his eyes. Out of view it switches itself off.
+// A stage on the pass's page: a stop on the way, with what everybody gets on one side and what the ticket adds on the
+// other. It shows what the player has seen already; what he has reached since is unlocked before his eyes. Out of view it
+// switches itself off.
 class BPStageUI : public Engine::Component {
 public:
     void InitUI(int newLevel, Zuzivaz::PopupBattlePassPage& newPage);

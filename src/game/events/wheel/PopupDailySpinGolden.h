@@ -8,8 +8,8 @@ class StorePurchase;
 
 namespace Corvex::Zuzivaz {
 
-// The golden wheel, whose one turn is bought. An inner wheel turns with it, and multiplies the prize. Whoever has paid needs no store
-// any more: his spin waits for him here.
+// The golden wheel, whose one turn is bought. An inner wheel turns with it, and multiplies the prize. Whoever has paid
+// needs no store any more: his spin waits for him here.
 class PopupDailySpinGolden : public PopupDailySpin {
 public:
     bool GetPlayOpenSound() const override { return false; }

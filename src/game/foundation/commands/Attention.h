@@ -8,8 +8,9 @@
 
 namespace Corvex {
 
-// The player's attention. What he does himself takes it; whatever begins by itself can only ask for it, and has it while he is free. So
-// what teaches on the map, marks it, moves it or closes it wants to be handed one, and looks at it in the very moment in which it begins:
+// The player's attention. What he does himself takes it; whatever begins by itself can only ask for it, and has it while he
+// is free. So what teaches on the map, marks it, moves it or closes it wants to be handed one, and looks at it in the very
+// moment in which it begins:
 //
 //     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), …);   // nobody has asked for it: not while he is busy
 //

@@ -48,7 +48,7 @@ public:
     void StayHere();
     bool HasNewPopup() const;
     bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
-    bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or when he has dealt with that
+    bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or once that has gone
 
     // Where something is seen, in units of this screen from its middle.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;

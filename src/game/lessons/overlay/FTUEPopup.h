@@ -33,8 +33,8 @@ struct FTUEPopupData {
     std::string yellowButtonText = {};
 };
 
-// Speaks to the player: a figure with a bubble. It moves up or down as far as it must to leave in view what it speaks of, and to stay in
-// view itself when the screen changes.
+// Speaks to the player: a figure with a bubble. It moves up or down as far as it must to leave in view what it speaks of,
+// and to stay in view itself when the screen changes.
 class FTUEPopup : public Engine::Component {
 public:
     // Whoever spoke before falls silent first.

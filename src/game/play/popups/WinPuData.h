@@ -1,8 +1,9 @@
 #pragma once
 
+#include "engine/core/Object.h"
 #include "game/board/content/LevelContext.h"
-#include "game/popups/framework/PopupData.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/popups/framework/PopupData.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Corvex::Zuzivaz {

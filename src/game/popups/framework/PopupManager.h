@@ -246,7 +246,9 @@ private:
     CommandEnumerator CloseBanner(Engine::Handle<PopupBase> banner);
     bool IsQueueBlocked() const;
 
-    static bool IsOpen(const PopupBase& popup) { return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Leaving; }
+    static bool IsOpen(const PopupBase& popup) {
+        return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Leaving;
+    }
     bool IsStacked(const PopupBase& popup) const;
     int GetUsedLayers() const;
     void PutBackgroundUnder(const PopupBase& popup, int order);

@@ -29,8 +29,8 @@ public:
     CommandLibrary::CommandEnumerator WaitForIn(TransitionType type);
     CommandLibrary::CommandEnumerator WaitForOut();
 
-    // Who closes it keeps a token until he has opened it, or somebody else has taken over. If the last one goes before that, he has failed
-    // on his way, and whoever knows where the player belongs opens it.
+    // Who closes it keeps a token until he has opened it, or somebody else has taken over. If the last one goes before
+    // that, he has failed on his way, and whoever knows where the player belongs opens it.
     [[nodiscard]] CommandLibrary::Token HoldWay() { return ways.Hold(); }
     static inline Engine::Event<> wayLost;
 

@@ -15,7 +15,7 @@ class UiBlockingQueue : public Engine::Component {
 public:
     Engine::Handle<ILevelMap> levelMap;   // while there is none, nothing runs
 
-    void Enqueue(CommandLibrary::CommandEnumerator commands, std::string name);   // of one that is there already, only the first runs
+    void Enqueue(CommandLibrary::CommandEnumerator commands, std::string name);   // of one that waits already, only the first runs
     bool IsWaiting() const { return !waiting.empty(); }
     void Flush();   // the one under way ends where it stands
 

@@ -39,7 +39,9 @@ private:
 
     static constexpr float ItemStartOffsetH = 0, DistanceBetweenItems = 235;
     static constexpr int PreCachedItemCount = 10, MaxLevelRankingEntries = 20;
-    static constexpr float GetItemPosition(int index) { return ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(index); }
+    static constexpr float GetItemPosition(int index) {
+        return ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(index);
+    }
 
     void OnFbButtonPressed();
     void AddMe(int score);

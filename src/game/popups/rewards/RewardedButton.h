@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/words/MainScreenRewardType.h"
 #include "game/widgets/buttons/AnimatableButton.h"
+#include "game/words/MainScreenRewardType.h"
 
 namespace Corvex {
 

@@ -52,7 +52,7 @@ private:
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& record) const;
     bool UpdateFetchable(const Fetchable& record);   // whether it made an item
     template <class Record>
-    void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list);   // the player's latest, before others hear of it
+    void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list);   // his latest, before others hear of it
     struct Unsent {
         std::string clubId, text;
     };

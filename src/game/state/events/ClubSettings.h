@@ -63,8 +63,8 @@ public:
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // before the next answer shows it
     void DropEarlierAnswers() { ++changes; }
 
-    // He founds a club, or changes his own, and pays once that is done. What he has ordered is saved before it is sent: if its answer gets
-    // lost, or the game is killed meanwhile, it was done if the next news show the club like this.
+    // He founds a club, or changes his own, and pays once that is done. What he has ordered is saved before it is sent: if
+    // its answer gets lost, or the game is killed meanwhile, it was done if the next news show the club like this.
     void PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding);
     void PayForOrder();        // the backend has answered
     void LeaveOrderToNews();   // it hasn't, or refuses

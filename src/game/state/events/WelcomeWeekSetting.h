@@ -21,8 +21,10 @@ public:
     static constexpr int days = WelcomeWeek::days;
     static constexpr int StartOfDayOffset = 4;   // hours
 
-    struct Offer {
-        Bundle gift, contribution, additional;   // the second is for the final gift, the last for a video; empty if that doesn't exist
+    struct Offer {              // what doesn't exist is empty
+        Bundle gift;
+        Bundle contribution;    // to the final gift
+        Bundle additional;      // for a video
     };
     struct Gifts {
         Bundle today, finalReward;   // the latter is empty but on the seventh day
@@ -71,7 +73,7 @@ private:
     Setting<bool> finalRewardUnlocked{"finalRewardUnlocked", false};
     Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // what the clock showed, as if that were UTC
     Setting<int> claimedAmount{"claimedAmount", 0};
-    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, by name, as he saw them: the week that has them may go
+    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, as he saw them: their week may go
     Bundle visualFinalReward;   // what the days up to today have added
     Bundle unseenReward;
 };

@@ -42,7 +42,7 @@ public:
 
     virtual std::string GetEventCompleteType() const;
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }
-    virtual AdditionalData GetProgression(const CorvexConfigurable& event) const { return {}; }   // what each report of it tells besides
+    virtual AdditionalData GetProgression(const CorvexConfigurable& event) const { return {}; }   // what its reports tell besides
 
 private:
     void FireProgression(const CorvexConfigurable& event, vn::analytics::event::GameTaskTimeline timeline,

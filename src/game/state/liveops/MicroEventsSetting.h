@@ -4,8 +4,8 @@
 #include <string>
 
 #include "game/config/liveops/MicroEvent.h"
-#include "game/state/liveops/TriggerItemSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
+#include "game/state/liveops/TriggerItemSetting.h"
 #include "game/state/trees/PromisedBundle.h"
 
 namespace Corvex {

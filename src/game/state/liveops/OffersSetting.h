@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "game/config/liveops/CorvexOffer.h"
-#include "game/state/liveops/TriggerItemSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
+#include "game/state/liveops/TriggerItemSetting.h"
 
 namespace Corvex {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "game/state/liveops/ConfigurableSetting.h"
 #include "game/config/liveops/TriggerConfigurable.h"
+#include "game/state/liveops/ConfigurableSetting.h"
 
 namespace Corvex {
 

@@ -8,8 +8,8 @@ namespace Corvex {
 class UserConsumables;
 class UserSettings;
 
-// What the player has paid for, on whichever of his phones. The store brings nothing twice: where one of two games takes the place of
-// the other, it is granted once more what only that one had.
+// What the player has paid for, on whichever of his phones. The store brings nothing twice: where one of two games takes
+// the place of the other, it is granted once more what only that one had.
 class PaidGoods {
 public:
     struct Purchase {

@@ -28,9 +28,10 @@ private:
     CommandLibrary::CommandEnumerator CountUp(int from, int to, int maxCoins);
     CommandLibrary::CommandEnumerator ShowFullSymbols();
 
-    Engine::Handle<Engine::Transform> goldenHoverMaskTransform, goldenHoverTransform;   // as high as the gold, and what gleams on it
+    Engine::Handle<Engine::Transform> goldenHoverMaskTransform, goldenHoverTransform;   // as high as the gold, and its gleam
     Engine::Handle<Engine::Image> goldenFilling;
-    Engine::Handle<Engine::SceneObject> bankIsFullSymbol, particleEffect, piggyBankIcon, piggyBankSaleIcon, percentageIcon, currentCoinContainer;
+    Engine::Handle<Engine::SceneObject> bankIsFullSymbol, particleEffect, piggyBankIcon, piggyBankSaleIcon;
+    Engine::Handle<Engine::SceneObject> percentageIcon, currentCoinContainer;
     Engine::Handle<Engine::Text> coinsText, coinsToAddText, bankIsFullText, timerText;
     Engine::Handle<Engine::CanvasGroup> coinsToAddCG;
     Engine::Handle<Engine::Animator> shinyAnimator;   // may be missing

@@ -48,7 +48,8 @@ public:
     static void SetNativePivot(Engine::Image& image);   // that of its picture
 
     // Whether it is still on its way to a state: before that, or not yet far enough through the one in front of it.
-    static bool IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor, std::string_view preAnimation);
+    static bool IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor,
+                              std::string_view preAnimation);
 
     static Engine::Routine LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action);
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/graphics/Sprite.h"
-#include "game/words/IconType.h"
 #include "game/words/GoodType.h"
+#include "game/words/IconType.h"
 
 namespace Corvex {
 

@@ -70,7 +70,7 @@ private:
     Engine::Handle<Engine::Component> lockedItem;                 // the copy
     Engine::Handle<Engine::RectTransform> lockedObjectInList;
     Engine::Handle<Engine::CanvasGroup> lockedObjectInListCanvasGroup;
-    Engine::Handle<Engine::SceneObject> ledge;                    // below the copy at the lower edge: other rows don't stick out there
+    Engine::Handle<Engine::SceneObject> ledge;                    // below the copy at the lower edge: no row sticks out there
 
     float currentItemOffsetY = 0;                                 // where the next row goes
     CommandLibrary::CommandQueue scrollQueue;

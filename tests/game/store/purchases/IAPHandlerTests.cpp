@@ -26,8 +26,8 @@
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StorePurchase.h"
-#include "game/store/purchases/StoreTroubles.h"
 #include "game/store/purchases/StoreTest.h"
+#include "game/store/purchases/StoreTroubles.h"
 #include "services/partners/Measurers.h"
 
 namespace Corvex {
@@ -304,7 +304,7 @@ TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
 
 // Whoever types in his card, or waits for his bank, has bought it all the same: he sees his gift, and nobody speaks of another day.
 TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
-    const std::function<void(double)> ways[] = {Engine::Clock::Advance, WaitInTheGame};   // the store's sheet covers the game, or not
+    const std::function<void(double)> ways[] = {Engine::Clock::Advance, WaitInTheGame};   // the store covers the game, or not
     for (const auto& wait : ways) {
         Start();
         Engine::Clock::Stop();

@@ -18,7 +18,8 @@ struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn'
     std::string levelNumber;   // of a level of the map, as the player knows it
     bool isRestarting = false;   // the player has just lost it
     std::shared_ptr<LevelContext> levelContext;
-    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, Attention way)> onPlay;   // until the board is there
+    // The way is kept until the board is there.
+    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, Attention way)> onPlay;
 };
 
 // Stands between a level's button and the level: its goals, the souvenirs that it may give, and the boosters that the player

@@ -14,7 +14,8 @@ class TutorialChoice {
 public:
     TutorialChoice(const LevelData& level, PreLevelBoosters& boosters, BoosterForVideo& boosterForVideo,
                    Engine::Handle<Engine::Button> playButton, const GoalIndicators& goalIndicators)
-        : level(level), boosters(boosters), boosterForVideo(boosterForVideo), playButton(playButton), goalIndicators(goalIndicators.GetObject()) {}
+        : level(level), boosters(boosters), boosterForVideo(boosterForVideo), playButton(playButton),
+          goalIndicators(goalIndicators.GetObject()) {}
 
     void StartFTUE();
 
