@@ -8,6 +8,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Play {
 
@@ -24,9 +25,9 @@ bool Happens(const std::function<bool()>& isReached, double atMost) {
     return isReached();
 }
 
-bool Until(const std::function<bool()>& isReached, double atMost) {
+bool Until(const std::function<bool()>& isReached, double atMost, Line line) {
     const bool happens = Happens(isReached, atMost);
-    EXPECT_TRUE(happens) << "after " << atMost << " s";
+    if (!happens) ADD_FAILURE_AT(line.file_name(), line.line()) << "not within " << atMost << " s; " << DescribeScreen();
     return happens;
 }
 
@@ -44,9 +45,16 @@ Engine::Handle<SceneObject> Find(std::string_view path) {
     return found;
 }
 
-void Tap(std::string_view path) {
+std::string DescribeScreen() {
+    std::string scenes;
+    for (const auto& scene : World::Get().GetScenes()) scenes += scene->GetName() + ' ';
+    const std::string popups = Popup::PopupManager::IsNull() ? "" : Popup::PopupManager::GetInstance().GetStackedPopupNames();
+    return fmt::format("he sees {}and {}", scenes, popups.empty() ? "no popup" : popups);
+}
+
+void Tap(std::string_view path, Line line) {
     const auto target = Find(path);
-    ASSERT_TRUE(target) << path << " isn't shown";
+    if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << path << " isn't shown; " << DescribeScreen();
     Tap(target->GetTransform());
 }
 

@@ -2,6 +2,8 @@
 
 #include <functional>
 #include <optional>
+#include <source_location>
+#include <string>
 #include <string_view>
 
 #include "engine/scene/Component.h"
@@ -15,16 +17,21 @@ namespace Corvex::Play {
 
 inline constexpr double frame = 1.0 / 60;
 
+using Line = std::source_location;                                           // of the test, which its failure names
+
 void For(double seconds);                                                    // one frame at least
-bool Until(const std::function<bool()>& isReached, double atMost = 30);      // or the test has failed
 bool Happens(const std::function<bool()>& isReached, double atMost = 30);    // tells, and fails nothing
+
+// Or the test has failed.
+bool Until(const std::function<bool()>& isReached, double atMost = 30, Line line = Line::current());
 
 // Paths begin at any object of the screen: "Menu/Title/Play", "PopupYesNo/Panel/Yes".
 Engine::Handle<Engine::SceneObject> Find(std::string_view path);             // what is shown there, if anything
 inline bool IsShown(std::string_view path) { return static_cast<bool>(Find(path)); }
+std::string DescribeScreen();                                                // for who wonders why a test has failed
 
 // The middle of it, wherever its camera shows that.
-void Tap(std::string_view path);
+void Tap(std::string_view path, Line line = Line::current());
 void Tap(const Engine::Transform& place);
 std::optional<Engine::Vector2> FindTouchPoint(const Engine::Component& control);   // none: a touch there would meet something else
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/board/content/WorldData.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -21,10 +22,8 @@ protected:
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) Engine::World::Get().Step(1.0 / 60);
     }
-    template <class Test>
-    void StepUntil(Test isReached) {
-        for (int i = 0; i < 1000 && !isReached(); ++i) Step();
-        EXPECT_TRUE(isReached());
+    static void StepUntil(const std::function<bool()>& isReached, Play::Line line = Play::Line::current()) {
+        Play::Until(isReached, 17, line);
     }
 
     Engine::Handle<AddressableManager> manager = DataFramework::Get<AddressableManager>();

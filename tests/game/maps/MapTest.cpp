@@ -41,18 +41,21 @@ void MapTest::TakeDailyGift() {
     week.TakeGifts(false);
 }
 
-void MapTest::OpenMap() {
+void MapTest::OpenMap(Line line) {
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "he opens the map");
     World::Get().LoadScene("MenuScene");
     StepUntil([this] { return static_cast<bool>(map = World::Get().FindComponent<LevelMapBehaviour>(true)); });
     World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(GetProgress().GetCurrentWorld().GetWorldId());
     WaitForMap();
 }
 
-void MapTest::WaitForMap(double atMost) {
+void MapTest::WaitForMap(double atMost, Line line) {
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "he waits for the map");
     const auto getPopup = [] { return std::string(Popup::PopupManager::GetInstance().GetCurrentPopupName()); };
     const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
-        if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();   // he takes his gifts
+        // He takes his gifts.
+        if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->GetComponent<MapVisits>()->IsVisited() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };
@@ -64,7 +67,8 @@ void MapTest::WaitForMap(double atMost) {
     Step(0.5);
 }
 
-void MapTest::TapLevel(int index) {
+void MapTest::TapLevel(int index, Line line) {
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "he taps a level");
     map->GetComponent<MapScroll>()->FocusViewInstantly(index);
     Step();
     GetProgress().GetLevel({map->GetCityId(), index}).SetRetries(50);   // so that hard ones
@@ -73,7 +77,8 @@ void MapTest::TapLevel(int index) {
     PlayFromPopup();
 }
 
-void MapTest::PlayFromPopup() {
+void MapTest::PlayFromPopup(Line line) {
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "he begins a level");
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
     Step(1);
     TapPopup("Panel/Play");
@@ -83,7 +88,8 @@ void MapTest::PlayFromPopup() {
     std::erase(errors, "No seed for winChance found!");   // none was measured for it yet
 }
 
-void MapTest::WinLevel() {
+void MapTest::WinLevel(Line line) {
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "he wins a level");
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     LeaveWonLevel();
     WaitForMap();

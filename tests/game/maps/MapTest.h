@@ -13,14 +13,16 @@ protected:
     static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
     static void Reach(WorldLevelIndex level);   // all before it has been won
     static void TakeDailyGift();                // so that it doesn't open
-    void OpenMap();                             // until the player may tap
-    void WaitForMap(double atMost = 30);
+    using Line = Play::Line;
+
+    void OpenMap(Line line = Line::current());                            // until the player may tap
+    void WaitForMap(double atMost = 30, Line line = Line::current());
 
     static void TapOn(const Engine::Component& thing) { Play::Tap(thing.GetTransform()); }
-    void TapLevel(int index);                   // scrolled into view; and played
-    void PlayFromPopup();                       // until its board is there
-    void WinLevel();                            // and back on the map; any moves may lose it first
-    int GetAvatarPlace() const;                 // the level on which the figure stands, or -1 - gate
+    void TapLevel(int index, Line line = Line::current());                // scrolled into view; and played
+    void PlayFromPopup(Line line = Line::current());                      // until its board is there
+    void WinLevel(Line line = Line::current());                           // and back on the map; any moves may lose it first
+    int GetAvatarPlace() const;                                           // the level of his figure, or -1 - gate
 
     Engine::Handle<LevelMapBehaviour> map;
 };

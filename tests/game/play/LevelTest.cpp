@@ -65,8 +65,9 @@ LevelData LevelTest::DrawRow(std::string_view faces) {
     return DrawLevel({{row, row}});
 }
 
-void LevelTest::StepUntil(const std::function<bool()>& isReached, double atMost) {
-    ASSERT_TRUE(Play::Happens(isReached, atMost)) << "after " << atMost << " s";
+void LevelTest::StepUntil(const std::function<bool()>& isReached, double atMost, Play::Line line) {
+    if (Play::Happens(isReached, atMost)) return;
+    GTEST_FAIL_AT(line.file_name(), line.line()) << "not within " << atMost << " s; " << Play::DescribeScreen();
 }
 
 void LevelTest::Tap(TilePosition position) {
@@ -76,9 +77,10 @@ void LevelTest::Tap(TilePosition position) {
     Step(0.05);
 }
 
-void LevelTest::TapPopup(std::string_view path) {
-    const auto target = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path);
-    ASSERT_TRUE(target) << path;
+void LevelTest::TapPopup(std::string_view path, Play::Line line) {
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    const auto target = popup ? popup->GetObject().Find(path) : nullptr;
+    if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << path << " isn't there; " << Play::DescribeScreen();
     TapAt(target->GetTransform());
 }
 

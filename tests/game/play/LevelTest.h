@@ -37,13 +37,13 @@ protected:
     static LevelData DrawRow(std::string_view faces);   // "aabb": free tiles beside one another
 
     static void Step(double seconds = Play::frame) { Play::For(seconds); }
-    void StepUntil(const std::function<bool()>& isReached, double atMost = 30);   // seconds
-    void WaitForPlayer() {
-        StepUntil([this] { return !controller->GetBlockInput() || IsOver(); });
+    void StepUntil(const std::function<bool()>& isReached, double atMost = 30, Play::Line line = Play::Line::current());
+    void WaitForPlayer(Play::Line line = Play::Line::current()) {
+        StepUntil([this] { return !controller->GetBlockInput() || IsOver(); }, 30, line);
     }
 
     void Tap(TilePosition position);        // where the player sees the tile
-    void TapPopup(std::string_view path);   // on the popup on top
+    void TapPopup(std::string_view path, Play::Line line = Play::Line::current());   // on the popup on top
     void TapAt(const Engine::Transform& place) { Play::Tap(place); }
     void CloseMessages();    // of the shop, which has no store here
     void PlayMove();   // any that there is

@@ -16,9 +16,9 @@ protected:
     static void Wait(double seconds) { Play::For(seconds); }
 
     // As a player would: on the screen, whatever lies there.
-    void TapOn(const PopupBase& popup, std::string_view path) {
+    void TapOn(const PopupBase& popup, std::string_view path, Play::Line line = Play::Line::current()) {
         const auto target = popup.GetObject().Find(path);
-        ASSERT_TRUE(target) << path;
+        if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << popup.GetTypeName() << " has no " << path;
         Play::Tap(target->GetTransform());
     }
 

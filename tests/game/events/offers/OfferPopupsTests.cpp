@@ -85,12 +85,12 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     // Whoever is given something taps until it is his.
-    static void TakeGiftsUntil(const std::function<bool()>& isReached) {
+    static void TakeGiftsUntil(const std::function<bool()>& isReached, Play::Line line = Play::Line::current()) {
         for (int i = 0; i < 60 && !isReached(); ++i) {
             if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
             Play::For(0.5);
         }
-        EXPECT_TRUE(isReached());
+        if (!isReached()) ADD_FAILURE_AT(line.file_name(), line.line()) << "not by taking gifts; " << Play::DescribeScreen();
     }
 
     // The steps of a ladder, one after another.
@@ -214,8 +214,8 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
 TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
     Start();
     const auto events = DataFramework::Get<EventManager>();
-    events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(), *events->GetEvent<BattlePass>([](auto&) { return true; }),
-                          Placements::DebugMenu, "", true);
+    events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(),
+                          *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
     const auto offer = Find("cityPassRescue");
     ImmediateOfferData data;
     data.offer = offer;
@@ -229,7 +229,8 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
         const auto group = PopUpImmediateOffer::Prepare(data)->GetOfferGroups().front();
         group->GetObject().Find("Open/Activate")->GetComponent<Engine::Button>()->clicked();
         Play::For(1);
-        const std::string left = Extension::DateTimeExtension::GenerateShortDurationString(std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
+        const std::string left = Extension::DateTimeExtension::GenerateShortDurationString(
+            std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
         EXPECT_EQ(Play::Find("PopupBattlePassTicketPurchase/Panel/Timer/Text")->GetComponent<Engine::Text>()->GetText(),
                   Translate("citypassOOM_timer", left));
         if (hours == 1000) PopupManager::GetInstance().ClosePU();
