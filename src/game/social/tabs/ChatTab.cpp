@@ -65,10 +65,11 @@ std::string GetOnlineText(const PrivateClubProfile& club) {
 
 void ChatTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
-    AUTHORED(fields, myClubItem, userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate, weeklyStatsTemplate,
-             eocEntryChatMessageTemplate, eocEndChatMessageTemplate, eocWinChatMessageTemplate, eocGiftBoxTemplate, newMessagesTemplate,
-             chatScrollView, spinnerGO, onlineText, chatInputField, pinnedMessageInputField, chatButton, pinnedMessageGO,
-             editPinMessageGO, pinnedMessageTextArea, heartRequestButton);
+    AUTHORED(fields, myClubItem, userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate,
+             weeklyStatsTemplate, eocEntryChatMessageTemplate, eocEndChatMessageTemplate, eocWinChatMessageTemplate,
+             eocGiftBoxTemplate, newMessagesTemplate, chatScrollView, spinnerGO, onlineText, chatInputField,
+             pinnedMessageInputField, chatButton, pinnedMessageGO, editPinMessageGO, pinnedMessageTextArea,
+             heartRequestButton);
 }
 
 void ChatTab::OnCreate() {

@@ -62,9 +62,9 @@ std::string ListProducts() {
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate, packTemplate,
-             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate, noAdsTemplate, firstPurchaseTemplate,
-             bannerTemplate, expandTemplate, legalTemplate);
+    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate,
+             packTemplate, goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate,
+             noAdsTemplate, firstPurchaseTemplate, bannerTemplate, expandTemplate, legalTemplate);
 }
 
 // What was bought may come from another screen, another day or another phone.

@@ -25,9 +25,9 @@ constexpr float maskHeight = 85, fullMaskHeight = 90;
 }  // namespace
 
 void PiggyBankStatusIcon::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect, piggyBankIcon,
-             piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText, bankIsFullText, timerText, coinsToAddCG,
-             shinyAnimator);
+    AUTHORED(fields, goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect,
+             piggyBankIcon, piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText,
+             bankIsFullText, timerText, coinsToAddCG, shinyAnimator);
 }
 
 void PiggyBankStatusIcon::OnCreate() {
