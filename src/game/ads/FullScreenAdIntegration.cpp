@@ -4,6 +4,7 @@
 #include "game/ads/AdTimeOutHelper.h"
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
+#include "game/audio/Silence.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/widgets/input/DragDetector.h"
@@ -53,6 +54,7 @@ void FullScreenAdIntegration<Interface>::OnOpened(const Shown& shown) {
     if (showing != shown) return;
     Log("Opening");
     shown->spinner = nullptr;
+    shown->silence = SilenceGame();
     shown->timeOut.Stop();
     shown->timeOut = provider.StartRoutine(WaitForClosing(shown));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
@@ -110,7 +112,7 @@ void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result
     if (!error.empty()) record.SetMessage(error);
     shown->timeOut.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
-    shown->screen = shown->spinner = nullptr;
+    shown->screen = shown->spinner = shown->silence = nullptr;
     showing = nullptr;
     DropAd();
     Load();

@@ -39,6 +39,7 @@ private:
         Engine::RunningRoutine timeOut;
         CommandLibrary::Token screen;    // nothing else begins there from now on
         CommandLibrary::Token spinner;   // until it opens
+        CommandLibrary::Token silence;   // from then on
     };
     using Shown = std::shared_ptr<Showing>;
 

@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/Silence.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/credentials/CredentialsObject.h"
@@ -42,7 +43,11 @@ UserSettings* FindSettings() {
     return userData ? &userData->GetSettings() : nullptr;
 }
 
+CommandLibrary::Holders silence;
+
 }  // namespace
+
+CommandLibrary::Token SilenceGame() { return silence.Hold(); }
 
 REGISTER_COMPONENT(AudioController)
 
@@ -72,11 +77,17 @@ void AudioController::OnCreate() {
     Assert::IsTrue(volumeMenu > 0 && volumeMenu <= 1, "volumeMenu > 0 && volumeMenu <= 1");
     Assert::IsTrue(volumeInGame > 0 && volumeInGame <= 1, "volumeInGame > 0 && volumeInGame <= 1");
     SetMusicVolume(volumeMenu);
+    silence.changed = [self = Engine::Handle(this)](bool isSilent) {
+        if (!self) return;
+        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());
+        if (!isSilent) return;
+        for (const PlayingSound& sound : self->playing) Audio::Stop(sound.source);
+    };
 }
 
 AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int index, float volume,
                                                    float time, bool loop) {
-    if (!GetSoundEnabled()) return 0;
+    if (!GetSoundEnabled() || silence.IsHeld()) return 0;
     if (const auto clip = FindClip(type, index)) {
         return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = time, .loops = loop});
     }
@@ -192,7 +203,7 @@ void AudioController::PlayMusic(MusicType type, float position) {
     playingMusic = type;
     const auto music = musicToUse.find(type);
     Audio::SetMusicMuted(!GetMusicEnabled());
-    Audio::PlayMusic(music == musicToUse.end() ? nullptr : music->second, position);
+    Audio::PlayMusic(music == musicToUse.end() || silence.IsHeld() ? nullptr : music->second, position);
 }
 
 void AudioController::SetMusicVolume(float volume) {

@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "game/audio/AnimationHelper.h"
 #include "game/audio/Firework.h"
+#include "game/audio/Silence.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -102,6 +103,31 @@ TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
     Pass(2);
     GetAudio().FadeInMenuMusic();
     EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
+}
+
+TEST_F(AudioControllerTest, BesideAVideoTheGameIsSilentAndItsMusicGoesOnWhereItWas) {
+    GetAudio().FadeInMenuMusic();
+    while (Audio::GetMusicPosition() == 0) Pass(0.02);
+    Pass(3);
+    const float before = Audio::GetMusicPosition();
+    const auto fanfare = GetAudio().PlayAudio(AddCoin);
+    auto silence = SilenceGame();
+    EXPECT_FALSE(Audio::IsPlaying(fanfare));
+    EXPECT_FALSE(GetAudio().PlayAudio(AddCoin));
+    Pass(5);
+    EXPECT_EQ(Audio::GetMusicPosition(), before);
+    silence = nullptr;
+    EXPECT_TRUE(GetAudio().PlayAudio(AddCoin));
+    Pass(1);
+    EXPECT_NEAR(Audio::GetMusicPosition(), before + 1, 0.1);
+
+    silence = SilenceGame();
+    GetAudio().FadeInGameMusic();   // meanwhile he has gone on
+    Pass(3);
+    EXPECT_EQ(Audio::GetMusicPosition(), 0);
+    silence = nullptr;
+    while (Audio::GetMusicPosition() == 0) Pass(0.02);
+    EXPECT_LT(Audio::GetMusicPosition(), 1);
 }
 
 TEST_F(AudioControllerTest, ClipsOfAnimationsPlaySoundsAndCallWhatIsBound) {
