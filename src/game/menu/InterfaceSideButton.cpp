@@ -2,13 +2,23 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
 
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
 REGISTER_COMPONENT(InterfaceSideButton)
 REGISTER_COMPONENT(InterfaceSideButtonContainer)
+
+namespace {
+
+constexpr double glideDuration = 0.2;   // seconds
+
+}  // namespace
 
 void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, fromLevel, look); }
 
@@ -38,12 +48,12 @@ void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(f
 
 void InterfaceSideButtonContainer::OnCreate() {
     for (const auto& button : sceneButtons) {
-        button->activationStateChanged.Add(this, &InterfaceSideButtonContainer::PlaceButtons);
+        button->activationStateChanged.Add(this, &InterfaceSideButtonContainer::Rearrange);
     }
 }
 
 void InterfaceSideButtonContainer::OnStart() {
-    PlaceButtons();
+    PlaceButtons(false);
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
@@ -52,18 +62,18 @@ void InterfaceSideButtonContainer::ResizeUI() {
     auto& column = GetTransform();
     column.SetOffsets(column.GetOffsetMin() + Engine::Vector2(0, CanvasScalerInitializer::GetBottomOffset()),
                       column.GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
-    PlaceButtons();
+    PlaceButtons(false);
 }
 
 void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
-    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::PlaceButtons);
-    button.activationStateChanged.Add(this, &InterfaceSideButtonContainer::PlaceButtons);
+    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::Rearrange);
+    button.activationStateChanged.Add(this, &InterfaceSideButtonContainer::Rearrange);
     button.GetTransform().SetParent(&GetTransform(), false);
     sceneButtons.push_back(&button);
-    PlaceButtons();
+    Rearrange();
 }
 
-void InterfaceSideButtonContainer::PlaceButtons() {
+void InterfaceSideButtonContainer::PlaceButtons(bool glides) {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // destroyed
     float height = 0, last = 0;
     for (const auto& button : sceneButtons) {
@@ -71,12 +81,29 @@ void InterfaceSideButtonContainer::PlaceButtons() {
     }
     const float room = GetTransform().GetSize().y;
     const float closeness = room > 0 && height - last > room ? room / (height - last) : 1;
+
+    struct Way {
+        Engine::Handle<Engine::Transform> button;
+        Engine::Vector2 from, to;
+    };
+    std::vector<Way> ways;
+    const auto before = std::exchange(placed, {});
     float y = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
-        button->GetTransform().SetAnchoredPosition({button->GetTransform().GetAnchoredPosition().x, y});
+        auto& place = button->GetTransform();
+        const Engine::Vector2 from = place.GetAnchoredPosition(), to(from.x, y);
+        glides && std::ranges::count(before, button) ? ways.push_back({place, from, to}) : place.SetAnchoredPosition(to);
+        placed.push_back(button);
         y -= button->GetSlotHeight() * closeness;
     }
+    const auto move = [ways](double share) {
+        for (const Way& way : ways) {
+            if (way.button) way.button->SetAnchoredPosition(glm::mix(way.from, way.to, static_cast<float>(share)));
+        }
+    };
+    gliding.Stop();
+    if (!ways.empty()) gliding = Commands::RunOn(Commands::Duration(move, glideDuration, Ease::OutSin()), *this);
 }
 
 }  // namespace Corvex

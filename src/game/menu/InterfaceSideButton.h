@@ -37,6 +37,7 @@ private:
 
 // The column. It closes the gaps of hidden buttons, and moves the others together when they are more than fit: the first
 // stands at its upper edge, and the last no lower than at the other one. A column without a height lets them all have their room.
+// When one comes or goes, the others glide to their new places.
 class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::IResizable {
 public:
     void AddButton(InterfaceSideButton& button);   // below the others
@@ -49,9 +50,12 @@ protected:
     void OnStart() override;
 
 private:
-    void PlaceButtons();
+    void PlaceButtons(bool glides);
+    void Rearrange() { PlaceButtons(GetObject().IsActive()); }
 
     std::vector<Engine::Handle<InterfaceSideButton>> sceneButtons;
+    std::vector<Engine::Handle<InterfaceSideButton>> placed;   // those that were seen before
+    Engine::RunningRoutine gliding;
 };
 
 }  // namespace Corvex

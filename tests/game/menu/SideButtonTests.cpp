@@ -20,11 +20,14 @@ TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
     };
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120}));
     column.Find("Second")->SetActive(true);
+    EXPECT_GT(getHeights().back(), -220) << "it glides";
+    Play::For(0.3);
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120, -220}));
     column.Find("First")->Destroy();
     Frames();
     column.GetComponent<InterfaceSideButtonContainer>()->AddButton(
         Engine::SceneObject::Create("New").AddComponent<InterfaceSideButton>());
+    Play::For(0.3);
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -100, -180}));
 }
 
@@ -46,7 +49,7 @@ TEST_F(ScreenTest, ManySideButtonsMoveTogether) {
     EXPECT_FLOAT_EQ(getHeight("Third"), -110);
     EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
     column.Find("Column/Second/Look")->SetActive(false);
-    Play::For(0);
+    Play::For(0.3);
     EXPECT_FLOAT_EQ(getHeight("Third"), -80);
     EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
 }
