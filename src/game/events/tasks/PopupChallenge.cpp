@@ -5,6 +5,7 @@
 #include "engine/scene/Fields.h"
 #include "game/events/Challenges.h"
 #include "game/events/tasks/ChallengeItem.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -12,6 +13,9 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(PopupChallenge)
 
@@ -43,6 +47,7 @@ void PopupChallenge::UpdatePopup(const PopupData& newData) {
 
 void PopupChallenge::OnEnable() {
     PopupBase::OnEnable();
+    places.clear();
     FillList();
 }
 
@@ -52,9 +57,11 @@ void PopupChallenge::OnUpdate() {
     nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
 }
 
+// Once a task is claimed, those below it move up.
 void PopupChallenge::FillList() {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
+    const auto before = std::exchange(places, {});
     const auto& challenges = DataFramework::Get<Challenges>()->dailyChallenges;
     for (std::size_t i = 0; i < challenges.size(); ++i) {
         if (challenges[i]->GetClaimed() || challenges[i]->GetType() == ChallengeType::None) continue;
@@ -62,6 +69,10 @@ void PopupChallenge::FillList() {
         item.Init(challenges[i], static_cast<int>(i));
         const float offset = static_cast<float>(items.size()) * challengeHeight + firstOffset;
         item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
+        const Engine::Vector3 place = places[i] = item.GetTransform().GetLocalPosition();
+        if (const auto old = before.find(i); old != before.end() && old->second != place) {
+            Commands::RunOn(Commands::MoveFrom(item, old->second, 0.25, Ease::InOutSin(), true), item);
+        }
         items.emplace_back(item);
     }
     Popup::PopupManager::GetInstance().UpdateLayers();   // the popup may be open already

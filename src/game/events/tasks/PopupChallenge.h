@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "engine/text/Text.h"
@@ -39,6 +40,7 @@ private:
     Engine::Handle<Engine::Transform> list;
     Engine::Handle<Engine::Text> nextText;   // when there are new ones
     std::vector<Engine::Handle<ChallengeItem>> items;
+    std::map<std::size_t, Engine::Vector3> places;   // of the tasks
 };
 
 }  // namespace Corvex::Zuzivaz
