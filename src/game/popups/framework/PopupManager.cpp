@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
@@ -117,7 +118,9 @@ void PopupManager::OnCreate() {
     waiting.changed = [self = Handle(this)](bool isWaiting) {
         if (!self) return;
         self->waitingBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;
-        self->spinner->SetActive(isWaiting);
+        self->spinner->GetComponent<Engine::CanvasGroup>()->blocksRaycasts = isWaiting;   // though it still fades
+        self->spinner->GetComponent<Engine::Animator>()->SetBool("IsOver", !isWaiting);
+        if (isWaiting) self->spinner->SetActive(true);
     };
     covering.changed = [self = Handle(this)](bool isCovered) {
         if (!self) return;
@@ -140,7 +143,7 @@ void PopupManager::OnLateUpdate() {
     if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::KeepLayersFor(*popupCamera);
 
-    const bool isBusy = GetShowSpinner() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
+    const bool isBusy = spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
                         downloadProgressBar->GetObject().IsActiveSelf() ||
                         tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
     const bool isNeeded = !popupStack.empty() || isBusy;
