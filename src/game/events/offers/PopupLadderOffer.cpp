@@ -12,6 +12,7 @@
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/words/SoundEffectType.h"
 
@@ -124,6 +125,7 @@ void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
 
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
+    const CommandLibrary::Token haste = OfferHaste(*this);
     scrollView->isVertical = false;
     const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
@@ -190,6 +192,7 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const
 
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
+    const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (data->offerSetting->IsSoldOut()) co_return ClosePU();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {

@@ -14,6 +14,7 @@
 #include "game/events/streak/StreakEventStrikeView.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/StreakEventSetting.h"
@@ -218,6 +219,7 @@ CommandDelegate PopupStreakEvent::Count(int from, int to, double seconds, Comman
 // --- What has changed
 
 CommandEnumerator PopupStreakEvent::Open() {
+    const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield Commands::WaitForFrames(1);
     const int topId = static_cast<int>(nodes.size()) - 1;
     RefreshNodes(seen.node);

@@ -7,6 +7,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -83,6 +84,7 @@ void PopupWelcomeWeek::OnDisable() {
 // --- What one sees
 
 CommandEnumerator PopupWelcomeWeek::Present() {
+    const CommandLibrary::Token haste = OfferHaste(*this);
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
     } else if (!offer.gift.goods.empty()) {

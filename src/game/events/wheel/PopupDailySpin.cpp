@@ -12,6 +12,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -129,6 +130,8 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     for (const auto& each : wheels) each->StopSpin();
     ShowButtons({});
     ReportTurn("Stop");
+    co_yield Commands::WaitForSeconds(0.5);   // he may have tapped the button twice
+    const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield Commands::WaitWhile([wheels] { return std::ranges::any_of(wheels, [](auto& each) { return each->IsTurning(); }); });
     for (const auto& each : wheels) each->Celebrate();
     ShowMood(Mood::Cheering);

@@ -37,6 +37,7 @@
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/DragDetector.h"
+#include "game/widgets/input/Haste.h"
 
 namespace Corvex {
 
@@ -507,6 +508,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
 }
 
 CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
+    const CommandLibrary::Token haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     co_yield Commands::WaitForSeconds(0.5);
     co_yield FocusView(sign->GetIndex());
     co_yield sign->GetUnlockCommands();

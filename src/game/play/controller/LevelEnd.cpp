@@ -105,7 +105,7 @@ void LevelEnd::UpdateGameStateResult() {
 void LevelEnd::Win() {
     winQueueTriggered = true;
     end = controller->BlockInput();
-    haste = Haste::Offer([] { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); });
+    haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
 }
 

@@ -59,8 +59,8 @@ private:
     std::optional<WinPuData> win;   // as it was written down
     bool winQueueTriggered = false;
     bool lostTriggered = false;
-    CommandLibrary::Token end;   // no tile takes a tap, unless he goes on
-    CommandLibrary::Token haste;   // through what the tiles that are left bring
+    CommandLibrary::Token end;     // no tile takes a tap, unless he goes on
+    CommandLibrary::Token haste;   // until his win is celebrated
     int continueUsedCounts = 0, continueShownCounts = 0;
     std::shared_ptr<OutOfMovesOffers> offers = std::make_shared<OutOfMovesOffers>();
     LosingContent losingContent;   // as the player was last told

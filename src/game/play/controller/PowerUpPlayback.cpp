@@ -21,6 +21,7 @@
 #include "game/popups/banners/PopupStageBanner.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/Haste.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -139,6 +140,10 @@ void PowerUpPlayback::EnqueueShuffle() {
 CommandEnumerator PowerUpPlayback::Shuffle() {
     Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");
     waitingForShuffle = true;
+    const CommandLibrary::Token haste = Haste::Offer([] {
+        const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+        return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
+    });
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();

@@ -5,6 +5,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
@@ -57,8 +58,10 @@ void GiftEffect::OnEnable() {
 }
 
 CommandLibrary::CommandEnumerator GiftEffect::Present() {
+    const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield DropGiftBox();
     ShowGiftEffect();
+    co_yield Commands::WaitWhile([this] { return !closeButton->GetInteractable(); });
 }
 
 // If he has set off before it came, all that he has is counted where he is now.

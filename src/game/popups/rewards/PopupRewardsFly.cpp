@@ -7,6 +7,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/items/GoodAssets.h"
@@ -78,6 +79,7 @@ void PopupRewardsFly::OnDisable() {
     waitingIcons.clear();
     additionalGoldIcons.clear();
     onHold.clear();
+    haste = nullptr;
     PopupBase::OnDisable();
 }
 
@@ -97,6 +99,7 @@ void PopupRewardsFly::OnFadedIn() {
 }
 
 void PopupRewardsFly::Present() {
+    if (isClaimed) haste = OfferHaste(*this);
     CommandLibrary::CommandList steps;
     if (puData->bundle) {
         steps.push_back(MoveOneItem(*puData->bundle));

@@ -124,6 +124,7 @@ private:
 
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> onHold;
+    CommandLibrary::Token haste;                         // unless the icons wait for him
     Icons waitingIcons, additionalGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // beside the gold that waits
     bool isClaimed = true;

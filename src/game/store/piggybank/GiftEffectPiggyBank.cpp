@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupHaste.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -31,6 +32,7 @@ void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
 CommandEnumerator GiftEffectPiggyBank::Present() {
     constexpr double untilCounted = 3.2;
     const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
+    const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield DropGiftBox();
     OpenBox(*giftBox, data->gift);
     co_yield Commands::WaitForSeconds(untilCounted);

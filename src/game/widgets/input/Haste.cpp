@@ -35,11 +35,13 @@ public:
 private:
     void SetHurried(bool hurries) {
         if (std::exchange(isHurried, hurries) == hurries) return;
-        Engine::Clock::SetScale(TimeHelper::GetBaseScale() * (hurries ? speed : 1));
+        hurriedCount += hurries ? 1 : -1;
+        Engine::Clock::SetScale(TimeHelper::GetBaseScale() * (hurriedCount > 0 ? speed : 1));
     }
 
     std::function<bool()> isWatched;
     bool isHurried = false;
+    static inline int hurriedCount = 0;   // goods may fly within a show
 };
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
@@ -48,7 +49,6 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     auto& popup = manager.ShowPU<GiftEffect>(
         OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::PowerUpHint, 6}, {GoodType::UnlimitedHeart, 90}}));
     Wait(1.5);
-    TapOn(popup, "CloseButton");
     popup.TryBackButtonTrigger();
     Wait(3);
     EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect");
@@ -60,6 +60,19 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     Wait(1);
     EXPECT_TRUE(manager.IsClear());
     EXPECT_EQ(*closed, 1);
+}
+
+TEST_F(GiftEffectTest, ATapTakesItToItsEnd) {
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 120}, {GoodType::PowerUpHint, 6}}));
+    Wait(1);
+    TapOn(popup, "CloseButton");
+    Wait(0.4);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect") << "he is to see what it was";
+    EXPECT_EQ(Count(popup), (std::map<IconType, int>{{IconType::Gold, 120}, {IconType::PowerUpHint, 6}}));
+    EXPECT_EQ(Engine::Clock::GetScale(), 1);
+    TapOn(popup, "CloseButton");
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
 }
 
 TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
