@@ -30,8 +30,11 @@ std::int64_t GetArrival(const Dice& dice, int number) {
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
-    for (const auto& stay : deeds.players) {
-        stays.push_back({.id = stay.id, .from = stay.from, .until = stay.until ? stay.until : Fellow::never});
+    for (const auto& stay : deeds.players) {   // who hasn't left is there, though the clock may have gone back since he came
+        const bool isThere = stay.until == 0;
+        stays.push_back({.id = stay.id,
+                         .from = isThere ? std::min(stay.from, now) : stay.from,
+                         .until = isThere ? Fellow::never : stay.until});
     }
     if (club) {
         AddPeople(*club, since);

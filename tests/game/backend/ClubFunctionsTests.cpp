@@ -259,6 +259,7 @@ TEST_F(ClubFunctionsTest, WhatWasSentUnderAWrongDateArrivesOnceThatIsPutRight) {
     Call("member", &Lambdas::ClubsApiRequestDonation);
     Call("applicant", &Lambdas::ClubsApiRequestInvite, {{"clubId", FindClosedClub()}, {"message", "Hello"}});
     Engine::Clock::Advance(-365 * day);
+    EXPECT_FALSE(FindMember(Look("member"), "userId", "member").is_null());
     EXPECT_FALSE(GetLetters("member", "Donation").empty());
     EXPECT_EQ(GetLetters("applicant", "ClubMessage").size(), 1u);
 }
