@@ -243,8 +243,9 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     const auto& handled = settings.GetHandledOnlineTransactions();
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
     if (isHandledHere || settings.GetPaidGoods().Has(report.transactionId)) {   // or on another phone, which didn't confirm it
+        const PendingPurchaseSetting none;   // the note went when the goods came
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
-            GenerateIAPEventData(report.productId, notes.Find(report.productId), &report));
+            GenerateIAPEventData(report.productId, notes.Has(report.productId) ? notes.Find(report.productId) : none, &report));
         return Confirm(report.transactionId);
     }
     Deliver(report, isAwaited);

@@ -51,7 +51,13 @@ protected:
 TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     StoreTroubles::Get().isReportedTwice = true;
     EXPECT_EQ(handler->GetProductMeta("goldTier5")->localizedPriceString, "$4.99");
+    std::string complaints;
+    const int listener = Engine::Log::AddListener([&](const std::string& message, const auto&, auto) {
+        if (message.find("PendingPurchaseError") != message.npos) complaints += message;
+    });
     Buy("goldTier5");
+    Engine::Log::RemoveListener(listener);
+    EXPECT_EQ(complaints, "");
     EXPECT_EQ(GetGold(), 2500);
     EXPECT_EQ(told, "+goldTier5 ");
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
