@@ -207,7 +207,7 @@ void InterfaceTitle::ShowLoginButtons() {
 void InterfaceTitle::OnGoogleButton() {
     const auto onResult = [this, self = Engine::Hold(this)](SignInResult result) {
         if (result == SignInResult::Success) {
-            StartRoutine(EnterOnceLoggedIn());
+            OnLoggedIn();
         } else if (result == SignInResult::NetworkError) {
             PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         } else if (result == SignInResult::Error) {
@@ -218,13 +218,18 @@ void InterfaceTitle::OnGoogleButton() {
 }
 
 void InterfaceTitle::OnFBButton() {
-    LogInWithFacebook([this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); });
+    LogInWithFacebook([this, self = Engine::Hold(this)] { OnLoggedIn(); });
 }
 
 void InterfaceTitle::OnFBHint() {
     Zuzivaz::PopupConnectNowData data;
-    data.connectAction = [this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); };
+    data.connectAction = [this, self = Engine::Hold(this)] { OnLoggedIn(); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupConnectNow>(Popup::OpenFlags::None, data);
+}
+
+// He may have gone in before the answer came.
+void InterfaceTitle::OnLoggedIn() {
+    if (!IsDestroyed()) StartRoutine(EnterOnceLoggedIn());
 }
 
 // The login may bring another state of the game, and a question about it.

@@ -34,6 +34,7 @@ private:
     void OnGoogleButton();
     void OnFBButton();
     void OnFBHint();   // what it is good for
+    void OnLoggedIn();
     Engine::Routine EnterOnceLoggedIn();
     void ShowLoginButtons();
 

@@ -1,6 +1,7 @@
 #include "game/start/TitleTransition.h"
 
 #include <optional>
+#include <utility>
 
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -69,10 +70,10 @@ void TitleTransition::ShowMenu(bool isShown) {
     for (const auto& part : menu) part->SetActive(isShown);
 }
 
-// It outlives the title, which goes at its end.
+// It outlives the title, which goes at its end. A login that is answered on the way asks for it, too.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
+    if (std::exchange(isFlying, true)) return;
     title->isInteractable = false;
-    isFlying = true;
     flight = Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
 }
 
