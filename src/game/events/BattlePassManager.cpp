@@ -120,7 +120,7 @@ BattlePassState BattlePassManager::FindState() const {
     const BattlePass* pass = GetBPConfig();
     if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return OfflineWithoutConfig;
     if (!GetBPSetting().IsConfigurableActive()) return Idle;
-    if (state == InLastBattlePass || HasEnded()) return InLastBattlePass;
+    if (HasEnded()) return InLastBattlePass;
     const bool isRunning = state == InCurrentBattlePass || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
     return isRunning ? InCurrentBattlePass : InLastBattlePass;
 }

@@ -174,6 +174,15 @@ TEST_F(BattlePassTest, AClockThatGoesBackCostsNobodyHisTicket) {
     }
 }
 
+TEST_F(BattlePassTest, GoesOnOnceAWrongDateIsPutRight) {
+    Wait(25h);
+    battlePass->UpdateState();
+    EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
+    Wait(-24h);
+    battlePass->UpdateState();
+    EXPECT_EQ(battlePass->GetBPState(), InCurrentBattlePass);
+}
+
 TEST_F(BattlePassTest, WhatWasReachedOutlivesTheCalendar) {
     battlePass->AddCollectedPoints(30);
     BuyTicket();

@@ -113,6 +113,8 @@ void BattlePassCourse::LeaveEndedPass() {
 }
 
 CommandEnumerator BattlePassCourse::HandOut() {
+    manager.UpdateState();
+    if (manager.GetBPState() != BattlePassState::InLastBattlePass) co_return;   // the date was wrong, and is put right
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> rest = Close();
     if (!rest) co_return;
