@@ -19,7 +19,7 @@ void Component::SetEnabled(bool enabled) {
 
 RunningRoutine Component::StartRoutine(Routine routine) {
     if (IsDestroyed() || !object || !object->IsActive()) {
-        Log::Warning("{} can't start a routine while its object is inactive", GetTypeName());
+        if (!World::Get().IsQuitting()) Log::Warning("{} can't start a routine while its object is inactive", GetTypeName());
         return {};
     }
     return World::Get().routines.Start(*this, std::move(routine));

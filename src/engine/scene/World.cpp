@@ -14,6 +14,7 @@ World& World::Get() {
 
 void World::Reset() {
     World& old = Get();
+    old.isQuitting = true;   // nobody wonders about what ends with it
     for (std::size_t i = old.scenes.size(); i-- > 0;) {
         while (!old.scenes[i]->roots.empty()) old.scenes[i]->roots.back()->DestroyImmediately();
     }

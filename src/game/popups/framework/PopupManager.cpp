@@ -14,6 +14,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
@@ -153,7 +154,7 @@ void PopupManager::OnLateUpdate() {
 }
 
 void PopupManager::OnDisable() {
-    if (!isQuittingApp) Logger::Log(Logger::LogCode::PopupManagerDisabled, "");
+    if (!Engine::World::Get().IsQuitting()) Logger::Log(Logger::LogCode::PopupManagerDisabled, "");
 }
 
 Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {

@@ -197,7 +197,6 @@ protected:
     void OnStart() override { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
     void OnLateUpdate() override;
     void OnDisable() override;
-    void OnQuit() override { isQuittingApp = true; }
     void OnChildrenChanged() override { UpdateLayers(); }
 
 private:
@@ -257,7 +256,6 @@ private:
 
     static Engine::Handle<PopupManager> instance;
     static inline CommandLibrary::Holders opening, closing;
-    static inline bool isQuittingApp = false;
 
     Engine::Handle<Engine::SceneObject> spinner;
     Engine::Handle<Engine::Animator> rays;
