@@ -1,7 +1,7 @@
 #include "game/maps/MapVisits.h"
 
 #include <algorithm>
-#include <array>
+#include <span>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -56,11 +56,8 @@ namespace {
 
 struct Turn {
     const char* name;
-    std::array<int, 5> places;   // on each occasion; 0 where it has none
     CommandEnumerator (*show)(MapVisit& visit);
     Calm::CanWait canWait = nullptr;
-
-    int GetPlace(MapOccasion occasion) const { return places[static_cast<std::size_t>(occasion)]; }
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
@@ -79,7 +76,8 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// The map is his until the backend answers. An answer that comes too late for this, or while he is busy, brings it all the same.
+// While this waits for the backend, the player can use the map. If the answer comes after this turn has ended, OnUpdate gives
+// the gift a turn of its own.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
@@ -99,7 +97,7 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : races->CanMakeAvailable(visit.map.IsLevelMapReady());
 }
 
-// The first sight of a gate has enough to tell: what is for sale after a win waits for the next one.
+// Who has just reached a closed gate for the first time sees no offers for his win: the gate is enough at once.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const ProgressStruct& progress = visit.progress;
@@ -111,9 +109,9 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
 }
 
-// One lesson, or else the request to send reminders, or else the popups that open by themselves. The map answers during a
-// lesson, within what that allows. One that finds him busy comes another time: it would lie over a popup, and neither would
-// let him go.
+// Begins the first due lesson that can begin. If there is none, it asks whether the game may send reminders, or else opens the
+// popups that open by themselves. During a lesson the map takes the touches that the lesson allows. No lesson begins while
+// the player is busy: it would lie over a popup, and he could close neither.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto lessons = DueTutorials::GetDue(visit); !lessons.empty()) {
@@ -137,35 +135,48 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     }
 }
 
-//                         FirstLoad, LevelReturn, Later, TileSetReturn, Meanwhile
-constexpr Turn turns[] = {
-    {"TilesetSelection",  { 1,  3, 0, 0}, Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
-    {"LuckyStreak",       { 0,  4, 0, 0}, Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
-    {"WelcomeWagon",      { 2,  5, 1, 0}, ShowWelcomeWagon},
-    {"Comeback",          { 3,  6, 2, 0, 1}, GiveGiftOfDay},
-    {"DogChallenge",      { 4,  0, 0, 0}, ClaimDog},
-    {"Tournaments",       { 5,  7, 0, 0}, Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
-    {"LessonOrPopups",    { 6, 13, 0, 0, 2}, ShowLessonOrPopups},
-    {"CityPass",          { 7, 11, 0, 0}, Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
-    {"BeginPiggySale",    { 8, 14, 0, 0}, Ask<&EventNews::BeginPiggySale>},
-    {"PiggySale",         { 9, 15, 7, 0}, Ask<&EventNews::CheckForPiggySale>, News::Always},
-    {"StreakEvent",       {10,  1, 3, 1}, Ask<&EventNews::TryShowStreakEvent>, News::Tower},
-    {"SuperBooster",      {11,  2, 4, 2}, Ask<&EventNews::TryShowSuperBoosterEvent>, News::SuperBooster},
-    {"MiniTournament",    {12,  9, 6, 0}, ShowMiniTournament, News::Regatta},
-    {"MicroEvents",       {13, 12, 0, 3}, ShowMicroEvents},
-    {"Foreground",        {14,  8, 5, 0}, ShowForeground, News::Always},
-    {"Offers",            { 0, 10, 0, 0}, ShowOffers, News::Always},
-    {"Survey",            {15,  0, 0, 0}, Ask<&EventNews::TryToShowSurvey>, News::Always},
-    {"TuneLevels",        {16, 16, 0, 0}, Ask<&EventNews::TuneLevels>},
-};
+constexpr Turn tileSetSelection = {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>};
+constexpr Turn luckyStreak = {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>};
+constexpr Turn welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
+constexpr Turn giftOfDay = {"Comeback", GiveGiftOfDay};
+constexpr Turn dogChallenge = {"DogChallenge", ClaimDog};
+constexpr Turn tournaments = {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments};
+constexpr Turn lessonOrPopups = {"LessonOrPopups", ShowLessonOrPopups};
+constexpr Turn cityPass = {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass};
+constexpr Turn beginPiggySale = {"BeginPiggySale", Ask<&EventNews::BeginPiggySale>};
+constexpr Turn piggySale = {"PiggySale", Ask<&EventNews::CheckForPiggySale>, News::Always};
+constexpr Turn streakEvent = {"StreakEvent", Ask<&EventNews::TryShowStreakEvent>, News::Tower};
+constexpr Turn superBooster = {"SuperBooster", Ask<&EventNews::TryShowSuperBoosterEvent>, News::SuperBooster};
+constexpr Turn miniTournament = {"MiniTournament", ShowMiniTournament, News::Regatta};
+constexpr Turn microEvents = {"MicroEvents", ShowMicroEvents};
+constexpr Turn foreground = {"Foreground", ShowForeground, News::Always};
+constexpr Turn offers = {"Offers", ShowOffers, News::Always};
+constexpr Turn survey = {"Survey", Ask<&EventNews::TryToShowSurvey>, News::Always};
+constexpr Turn tuneLevels = {"TuneLevels", Ask<&EventNews::TuneLevels>};
 
-std::vector<const Turn*> GetTurns(MapOccasion occasion) {
-    std::vector<const Turn*> own;
-    for (const Turn& turn : turns) {
-        if (turn.GetPlace(occasion) > 0) own.push_back(&turn);
+// --- Their order on each occasion
+
+constexpr Turn firstLoad[] = {
+    tileSetSelection, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, beginPiggySale,
+    piggySale, streakEvent, superBooster, miniTournament, microEvents, foreground, survey, tuneLevels,
+};
+constexpr Turn levelReturn[] = {
+    streakEvent, superBooster, tileSetSelection, luckyStreak, welcomeWagon, giftOfDay, tournaments, foreground,
+    miniTournament, offers, cityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
+};
+constexpr Turn later[] = {welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale};
+constexpr Turn tileSetReturn[] = {streakEvent, superBooster, microEvents};
+constexpr Turn meanwhile[] = {giftOfDay, lessonOrPopups};
+
+std::span<const Turn> GetTurns(MapOccasion occasion) {
+    switch (occasion) {
+        case MapOccasion::FirstLoad: return firstLoad;
+        case MapOccasion::LevelReturn: return levelReturn;
+        case MapOccasion::Later: return later;
+        case MapOccasion::TileSetReturn: return tileSetReturn;
+        case MapOccasion::Meanwhile: return meanwhile;
     }
-    std::ranges::sort(own, {}, [occasion](const Turn* turn) { return turn->GetPlace(occasion); });
-    return own;
+    return {};
 }
 
 }  // namespace
@@ -175,7 +186,8 @@ void MapVisit::LetOthersAsk() {
     attention.Keep(map.Lock());
 }
 
-// He waits a second for all of them, and not for each: then he goes on, wherever he is, and they do, too.
+// As long as turns only wait, for pictures or an answer, the player can't use the map, but for one second at most: for all
+// turns together, not for each. Then he can, while they go on waiting.
 CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
     const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) {
         return WithPatience(name, std::move(show));
@@ -188,8 +200,8 @@ CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
     const Attention& attention = visit->attention;
     const Calm calm;
     bool isMissed = false;
-    for (const Turn* turn : GetTurns(visit->occasion)) {
-        // What he has earned comes to him, but not over what he has opened himself.
+    for (const Turn& turn : GetTurns(visit->occasion)) {
+        // No turn begins over a popup that he has opened himself.
         co_yield WithPatience("Quiet", [attention] {
             return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsQuiet(); });
         });
@@ -197,9 +209,9 @@ CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
         const bool isElsewhere = !IsInView();   // a lesson has led him to another page
         isMissed |= isElsewhere;
         visit->hasRoomForNews = calm.HasRoomFor(News::Always);
-        if (!calm.HasRoomFor(turn->canWait) || (isElsewhere && turn->canWait && turn->canWait())) continue;
-        TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn->name);
-        co_yield take(turn->name, [visit, turn] { return CommandDelegate(turn->show(*visit)); });
+        if (!calm.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
+        TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn.name);
+        co_yield take(turn.name, [visit, &turn] { return CommandDelegate(turn.show(*visit)); });
     }
     if ((isMissed || attention.IsOver()) && last.lock() == visit) TryShowEvents(true);
 }
@@ -266,7 +278,7 @@ bool MapVisits::CanShowEvents() const {
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 
-// As soon as he is free: he may look at something else, or be on his way elsewhere.
+// If he is busy or looks at another page, they stay due, and OnUpdate tries again.
 void MapVisits::TryShowEvents(bool force) {
     areEventsDue |= force;
     if (areEventsDue && CanShowEvents()) Show(MapOccasion::Later);
@@ -286,7 +298,7 @@ bool MapVisits::IsMapPageSelected() const {
     return bar && bar->IsSelected<PageMaps>();
 }
 
-// Who comes back from a level to the page of events hears them there.
+// After a level of a tile set the player is on the page of events, and the turns are shown there.
 bool MapVisits::IsInView() const {
     const auto& bar = BottomUi::GetInstance();
     if (!GetMap().IsActivated() || !bar || DragDetector::IsDraggingHorizontal()) return false;
