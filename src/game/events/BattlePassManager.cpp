@@ -112,6 +112,8 @@ Extension::TimeSpan BattlePassManager::GetRemainTimeSpan() const {
 bool BattlePassManager::HasEnded() const { return !HasBattlePass() || GetRemainTimeSpan() < Extension::TimeSpan(0); }
 
 std::string BattlePassManager::GetRemainingTimeText() const {
+    const BattlePass* pass = GetBPConfig();
+    if (pass && GetBPSetting().GetEndTimestamp(*pass, false) == CorvexConfigurable::never) return {};
     return TimeHelper::GenerateTimeString("", GetRemainTimeSpan(), "", false, true);
 }
 

@@ -19,8 +19,9 @@ void MicroEventPopup::Describe(Engine::Fields& fields) {
 
 void MicroEventPopup::OnUpdate() {
     if (!end) return;
-    const auto left = std::max(*end - Engine::Clock::GetUtc(), Engine::UtcTime::duration::zero());
-    timerText->SetText(Translate("events_timeLeft", Extension::DateTimeExtension::AsRemainingTimeString(left, true)));
+    const auto left = *end - Engine::Clock::GetUtc();   // what is done waits for him, also when its time is over
+    timerText->SetText(left.count() > 0 ? Translate("events_timeLeft", Extension::DateTimeExtension::AsRemainingTimeString(left, true))
+                                        : Translate("generic_ended"));
 }
 
 std::string MicroEventPopup::GetLocaText(const std::string& tag, int target) const {

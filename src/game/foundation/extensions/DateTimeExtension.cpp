@@ -8,6 +8,7 @@
 
 #include <unicode/datefmt.h>
 
+#include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Logger.h"
 
@@ -30,6 +31,8 @@ struct Parts {
 
 // Nothing is left of what is over.
 Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc(), TimeSpan::zero())); }
+
+bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
     return fmt::format("{}{} {}{}", first, Translate(firstKey), second, Translate(secondKey));
@@ -57,6 +60,7 @@ UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
 }
 
 std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
+    if (IsNever(endTime)) return {};
     const Parts left = GetLeft(endTime);
     if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
     if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, "time_minute_app");
@@ -64,6 +68,7 @@ std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
 }
 
 std::string DateTimeExtension::GenerateLongDurationString(UtcTime endTime) {
+    if (IsNever(endTime)) return {};
     const Parts left = GetLeft(endTime);
     if (left.days >= 1) return Translate("offer_ends_in_days_hours_long", left.days, left.hours);
     if (left.hours >= 1) return Translate("offer_ends_in_hours_minutes_long", left.hours, left.minutes);
