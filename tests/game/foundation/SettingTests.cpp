@@ -162,6 +162,17 @@ TEST_F(SettingTest, TakesBothJsonForms) {
     EXPECT_EQ(TakeLog(), "");
 }
 
+// As the levels that he wins behind the last city.
+TEST_F(SettingTest, AListGrowsForMonths) {
+    constexpr int last = 4999;
+    Progress sent, cloud, local;
+    sent.worlds[0].levels[last].score.SetValue(7);
+    cloud.SetFromJsonData(sent.GetJsonData());
+    local.SetFromJsonDataLocally(sent.GetJsonDataLocally());
+    for (Progress* copy : {&cloud, &local}) EXPECT_EQ(copy->worlds[0].levels[last].score.GetValue(), 7);
+    EXPECT_EQ(TakeLog(), "");
+}
+
 TEST_F(SettingTest, SkipsWhatCannotBeRead) {
     Progress progress;
     progress.SetFromJsonDataLocally(Json::parse(

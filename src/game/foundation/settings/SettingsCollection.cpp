@@ -17,7 +17,7 @@ using Engine::Json;
 namespace {
 
 constexpr std::string_view persistentName = "_pE";
-constexpr int longestList = 1000;   // a broken number, also a friend's, must not make entries for seconds
+constexpr int longestList = 10'000;   // a broken number, also a friend's, must not make entries for seconds
 
 int ReadPosition(const std::string& key) {
     int position = -1;
