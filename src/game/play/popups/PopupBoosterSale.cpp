@@ -140,14 +140,11 @@ bool PopupBoosterSale::IsQuickSale(const PopupBoosterSaleData& data, const Produ
 }
 
 ErrorType PopupBoosterSale::CheckOpenConditions(const PopupData& data) {
-    const auto sale = Expect<PopupBoosterSaleData>(data);
-    if (sale && FindSale(*sale)) return ErrorType::None;
-    if (sale && sale->onFinish) sale->onFinish(false);
-    return ErrorType::Silent;
+    puData = Expect<PopupBoosterSaleData>(data);
+    return puData && FindSale(*puData) ? ErrorType::None : ErrorType::Silent;
 }
 
-void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
-    puData = Expect<PopupBoosterSaleData>(newData);
+void PopupBoosterSale::UpdatePopup(const PopupData&) {
     const auto sale = FindSale(*puData);
     if (!sale) throw std::runtime_error("what was to be sold is gone");   // the configuration was reloaded just now
     buyButtonClicked = false;
@@ -201,10 +198,20 @@ CommandEnumerator PopupBoosterSale::Deliver() {
 }
 
 void PopupBoosterSale::ClosePU() {
-    const auto data = std::exchange(puData, nullptr);
-    if (!data) return;   // bought: it closes by itself
+    if (!puData) return;   // bought: it closes by itself
     Close();
-    if (data->onFinish) data->onFinish(false);
+    GiveUp();
+}
+
+// It may never have opened, or was swept away.
+void PopupBoosterSale::Hide() {
+    PopupBase::Hide();
+    GiveUp();
+}
+
+void PopupBoosterSale::GiveUp() {
+    const auto data = std::exchange(puData, nullptr);
+    if (data && data->onFinish) data->onFinish(false);
 }
 
 }  // namespace Corvex::Zuzivaz

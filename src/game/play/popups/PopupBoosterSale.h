@@ -32,6 +32,7 @@ public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
     void ClosePU() override;
+    void Hide() override;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -50,6 +51,7 @@ private:
 
     void OnClickBuyButton();
     CommandLibrary::CommandEnumerator Deliver();
+    void GiveUp();
 
     Engine::Handle<Engine::Text> headerText, descriptionText, amountText, priceText, oldPriceText;
     Engine::Handle<Engine::Image> goodImage;
@@ -57,7 +59,7 @@ private:
     Engine::Handle<Engine::Transform> popupPanel;
     Engine::Handle<Engine::SceneObject> salePanel, flyObject;
 
-    std::shared_ptr<PopupBoosterSaleData> puData;
+    std::shared_ptr<PopupBoosterSaleData> puData;   // from when it is asked for, until whoever waits has his answer
     std::optional<GoldOffer> offer;
     bool buyButtonClicked = false;
 };

@@ -1,11 +1,14 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Product.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/PopupBoosterSale.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -157,6 +160,28 @@ TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     StepUntil([] { return GetPopup().empty(); });
     EXPECT_TRUE(used.empty());
     EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
+}
+
+TEST_F(PowerUpTest, GoesOnWhenTheSaleNeverOpens) {
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"he leaves it while it loads", [] {
+            PopupManager::GetInstance().GetPopupParent().GetComponentInChildren<PopupBoosterSale>(true)->Close();
+        }},
+        {"a new configuration sells nothing", [] {
+            GetConfiguration().products.clear();
+            GetConfiguration().PrepareData();
+        }},
+    };
+    for (const auto& [name, happen] : cases) {
+        SCOPED_TRACE(name);
+        Play();
+        bar->OnPowerUpButtonPressed(*bar->GetHint());
+        happen();
+        Step(2);
+        EXPECT_EQ(GetPopup(), "");
+        EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
+    }
+    errors.clear();   // what can't be filled is told
 }
 
 TEST_F(PowerUpTest, TheClockStandsStillBehindASaleThatFollowsAPauseAtOnce) {
