@@ -113,8 +113,8 @@ void SpinWheelView::OnUpdate() {
         default: Settle(); break;
     }
     if (lampController && phase != Phase::Settling && angle > before) {
-        const float jackpot = GetStep() * static_cast<float>(draw.jackpotIndex);
-        lampController->PassJackpot(before + jackpot, angle + jackpot);
+        const float jackpot = Wrap(before + GetStep() * static_cast<float>(draw.jackpotIndex));   // it may have rested below 0
+        lampController->PassJackpot(jackpot, jackpot + angle - before);
     }
 }
 

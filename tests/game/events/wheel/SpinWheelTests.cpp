@@ -12,6 +12,7 @@
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
+#include "game/widgets/ScreenTest.h"
 
 namespace Corvex {
 
@@ -213,6 +214,29 @@ TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
     WaitFor("PopupSpinWheelRewardsAnimation");
     EXPECT_EQ(GetGoods(), expected);
     EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+}
+
+class SpinWheelViewTest : public ScreenTest {};
+
+TEST_F(SpinWheelViewTest, TurnsOnceMoreWhereverTheJackpotIs) {
+    const auto view = Show("<object name='Wheel' extends='SpinWheel'/>").GetComponentInChildren<SpinWheelView>();
+    constexpr int wedges = 8;
+    for (int jackpot = 0; jackpot < wedges; ++jackpot) {
+        SpinDraw draw;
+        draw.wedges.assign(wedges, SpinDraw::Reward());
+        draw.prizes.resize(wedges);
+        draw.winIndex = wedges - 1;
+        draw.respinIndex = 2;
+        draw.jackpotIndex = jackpot;
+        view->Prepare(draw);
+        for (const bool isAgain : {false, true}) {
+            if (isAgain) view->PrepareRespin();
+            view->StartSpin();
+            view->StopSpin();
+            for (int frame = 0; frame < 400 && view->IsTurning(); ++frame) Frames();
+            EXPECT_FALSE(view->IsTurning()) << jackpot;
+        }
+    }
 }
 
 }  // namespace Corvex
