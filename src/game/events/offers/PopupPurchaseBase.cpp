@@ -141,7 +141,7 @@ void PopupPurchaseBase::Grant(const PurchaseResult& result) {
     }
     Bundle granted = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
-    owned.UpdateVirtualGoods(std::move(record), &granted, debits);
+    owned.UpdateVirtualGoods(std::move(record), &granted, debits, true);
     owned.SyncProtectedGoods(result.protectedGoods);   // the backend has taken the price from these already
     GetPlayer().SaveNow();
 }

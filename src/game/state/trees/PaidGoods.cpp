@@ -48,7 +48,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, UserConsu
         UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                                           ItemReceivedReasonGroup::Purchase);
         reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
-        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits);
+        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, true);
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }

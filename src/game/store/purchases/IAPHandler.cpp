@@ -322,7 +322,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     UserConsumables::Goods debits;
     if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
-    record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, false, false));
+    record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, true, false));
     settings.SetHandledTransaction(report.transactionId);
     if (opened) granted.AddGoods(*opened);
     settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
@@ -380,7 +380,7 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
                                      ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
     record.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
-        std::move(reason), &bundle, {}, false, false));
+        std::move(reason), &bundle, {}, true, false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     notes.Clear(bundle.productId);

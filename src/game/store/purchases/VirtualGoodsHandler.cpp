@@ -22,7 +22,7 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
     if (watermarksInLevel > 0) record.SetMEWatermarksInLevel(watermarksInLevel);
     Bundle bundle = offer.bundle;
-    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}});
+    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, true);
     purchaseSucceeded(bundle);
     return Response::Successful;
 }

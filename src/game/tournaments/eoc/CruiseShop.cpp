@@ -48,7 +48,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle bought = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
-    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}});
+    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, true);
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
     if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // it has something now, too

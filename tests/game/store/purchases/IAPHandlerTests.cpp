@@ -25,9 +25,12 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTest.h"
 #include "game/store/purchases/StoreTroubles.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
+#include "game/words/TileTypes.h"
 #include "services/partners/Measurers.h"
 
 namespace Corvex {
@@ -65,6 +68,27 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     EXPECT_FALSE(GetPlayer().GetSettings().GetPendingPurchases()["goldTier5"].IsModified());
     Start();
     EXPECT_EQ(GetGold(), 2500);
+}
+
+TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
+    GetConfiguration().ui.consumablesCaps.powerUpHint = 1;
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    const auto buyForGold = [](const char* bundle) {
+        const auto offer = GoldOffer::Find(GetConfiguration().GetBundleById(bundle));
+        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp);
+    };
+    const auto buyOnOtherPhone = [&](const char* bundle) {
+        const PaidGoods::Purchase purchase{.transactionId = bundle, .goods = *GetConfiguration().GetBundleById(bundle)};
+        GetPlayer().GetSettings().GetPaidGoods().GrantMissing({purchase}, owned, GetPlayer().GetSettings());
+    };
+    const std::tuple<const char*, std::function<void(const char*)>> cases[] = {
+        {"hint3", buyForGold}, {"harborPackTier3", [this](const char* bundle) { Buy(bundle); }}, {"harborPackTier3", buyOnOtherPhone}};
+    for (const auto& [bundle, buy] : cases) {
+        owned.SetGold(1000);
+        owned.GetGoodSetting(GoodType::PowerUpHint)->SetValue(5);
+        buy(bundle);
+        EXPECT_EQ(owned.GetPowerUpAmount(Zuzivaz::SpecialType::Hint), 5 + 3) << bundle;
+    }
 }
 
 // Whatever the store answers: what the player is told and has on that day, whether his purchase stays noted and open, and what
