@@ -6,12 +6,12 @@
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/streak/LuckyStreakRewardSetter.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyStreakSetting.h"
-#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -24,10 +24,6 @@ REGISTER_COMPONENT(LuckyStreakFrame)
 
 namespace {
 
-constexpr std::pair<const char*, const char*> pictures[] = {
-    {"Highlight", "goods/boost_highlight"}, {"Bomb", "goods/bomb"},          {"Hint", "goods/hint"},
-    {"Doggie", "goods/boost_bunny"},        {"ScoreBooster", "goods/boost_score"}, {"UniqueExtraCombo", "goods/combo"},
-};
 constexpr double delay = 1;   // seconds, until the popup has come
 const Engine::Color waiting{0.55f, 0.55f, 0.62f, 0.75f};
 
@@ -55,11 +51,7 @@ void LuckyStreakFrame::ShowRewards() {
         rewardImages[i]->GetObject().SetActive(isThere);
         if (!isThere) continue;
         const auto& reward = event->rankedRewards[i];
-        const auto picture = std::ranges::find(pictures, reward.booster, &std::pair<const char*, const char*>::first);
-        const bool isSuper = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(reward.booster);
-        if (isSuper || picture != std::end(pictures)) {
-            rewardImages[i]->SetSprite(Engine::Sprite::Find(isSuper ? "super_boosters/bomb" : picture->second));
-        }
+        if (const auto picture = LuckyStreakRewardSetter::FindPicture(reward.booster)) rewardImages[i]->SetSprite(picture);
         rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : waiting);
         const float place = GetFill(reward.requiredWins);
         rewardImages[i]->GetTransform().SetAnchors({place, 0.5f}, {place, 0.5f});

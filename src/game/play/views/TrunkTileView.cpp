@@ -44,13 +44,16 @@ ItemData GetItemData(int position, int goal) {
     return layouts[goal][position];
 }
 
+constexpr Engine::Color strapColors[] = {{}, {0.25f, 0.6f, 1, 1}, {1, 0.45f, 0.75f, 1}, {1, 0.82f, 0.2f, 1}};   // by the luggage
+
 }  // namespace
 
 REGISTER_COMPONENT(TrunkTileView)
 
 void TrunkTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, amountText, amountGo, layer1Renderer, itemRendererTemplate);
+    AUTHORED(fields, amountText, amountGo, layer1Renderer, strapsRenderer, openStraps, closedStraps,
+             itemRendererTemplate);
 }
 
 void TrunkTileView::OnCreate() {
@@ -64,6 +67,9 @@ void TrunkTileView::OnCreate() {
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
     layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);
+    const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
+    strapsRenderer->SetEnabled(luggage != LuggageType::All);
+    strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
     ClearItems();
     ShowOpen(model->As<TrunkTileModel>()->isOpen);
 }
@@ -121,6 +127,7 @@ void TrunkTileView::ShowOpen(bool isOpen) {
     ShowBody(setData->GetSpriteForTrunk(isOpen));
     amountGo->SetActive(isOpen);
     layer1Renderer->SetEnabled(isOpen);
+    strapsRenderer->SetSprite(isOpen ? openStraps : closedStraps);
     if (GetUpperLayerTransform()) GetUpperLayerTransform()->GetObject().SetActive(isOpen);
     for (const auto& item : itemRenderers) item->SetEnabled(isOpen);
 }

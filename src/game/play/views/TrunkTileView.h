@@ -44,6 +44,8 @@ private:
     Handle<Engine::Text> amountText;
     Handle<Engine::SceneObject> amountGo;
     Handle<Engine::SpriteRenderer> layer1Renderer;   // the front, drawn over what lies in the trunk
+    Handle<Engine::SpriteRenderer> strapsRenderer;   // of the luggage's colour, if the trunk takes no other
+    Engine::SpriteRef openStraps, closedStraps;
     Handle<Engine::SpriteRenderer> itemRendererTemplate;
     std::vector<Handle<Engine::SpriteRenderer>> itemRenderers;
     int goal = 0;

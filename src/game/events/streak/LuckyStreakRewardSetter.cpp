@@ -1,0 +1,43 @@
+#include "game/events/streak/LuckyStreakRewardSetter.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(LuckyStreakRewardSetter)
+
+namespace {
+
+constexpr std::pair<std::string_view, const char*> pictures[] = {
+    {"Highlight", "goods/boost_highlight"}, {"Bomb", "goods/bomb"},          {"Hint", "goods/hint"},
+    {"Doggie", "goods/boost_bunny"},        {"ScoreBooster", "goods/boost_score"}, {"UniqueExtraCombo", "goods/combo"},
+};
+
+}  // namespace
+
+Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booster) {
+    if (GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(booster)) {
+        return Engine::Sprite::Find("super_boosters/bomb");
+    }
+    const auto picture = std::ranges::find(pictures, booster, &std::pair<std::string_view, const char*>::first);
+    return picture == std::end(pictures) ? nullptr : Engine::Sprite::Find(picture->second);
+}
+
+void LuckyStreakRewardSetter::Describe(Engine::Fields& fields) { AUTHORED(fields, rewardImages); }
+
+void LuckyStreakRewardSetter::OnEnable() {
+    const LuckyStreak* event = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetCurrentConfig();
+    const std::size_t count = event ? std::min(event->rankedRewards.size(), rewardImages.size()) : 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        if (const auto picture = FindPicture(event->rankedRewards[i].booster)) rewardImages[i]->SetSprite(picture);
+    }
+}
+
+}  // namespace Corvex::Zuzivaz
