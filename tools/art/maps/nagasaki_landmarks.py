@@ -26,7 +26,7 @@ def hung(m, x, y, size=1.0, colour="#ff5a3c"):
 
 
 def spectacles_bridge():
-    m = Landmark(340, 360)
+    m = Landmark(348, 360)
     m.add(f'<path d="M-166 26 C-150 -34 150 -34 166 26 C100 44 -100 44 -166 26 Z" fill="{m.down("#6fb8c8", "#2f7fa0")}"/>')
     m.strokes("M-110 20 h34 M-50 30 h46 M46 20 h44 M-26 8 h30 M96 8 h24", "#fff", 3.5, 0.6)
     line = dark(STONE, 0.6)
@@ -34,7 +34,7 @@ def spectacles_bridge():
     for x in (-76, 76):
         m.shape(f"M{x - 58} 10 A58 58 0 0 1 {x + 58} 10 L{x + 47} 10 A47 47 0 0 0 {x - 47} 10 Z", m.across(light(STONE, 0.6), dark(STONE, 0.12)), line, 2.6)
         m.strokes(" ".join(f"M{x - 54 + i * 18} {-8 - (18, 36, 44, 44, 36, 18, 8)[i]} l0 -7" for i in range(6)), dark(STONE, 0.35), 2.4, 0.7)
-        m.shape(f"M{x - 46} 12 A46 40 0 0 0 {x + 46} 12 Z", "#1f5f80", None)   # seen in the water, they are spectacles
+        m.shape(f"M{x - 46} 12 A46 26 0 0 0 {x + 46} 12 Z", "#1f5f80", None)   # seen in the water, they are spectacles
     for i in range(9):
         m.strokes(f"M{-150 + i * 37} {-60 - (0, 14, 24, 30, 32, 30, 24, 14, 0)[i]} h18", dark(STONE, 0.25), 2.5, 0.5)
     m.strokes("M-166 -90 Q-90 -142 0 -144 Q90 -142 166 -90", line, 14)
@@ -49,7 +49,7 @@ def spectacles_bridge():
 
 
 def glover_house():
-    m = Landmark(340, 360)
+    m = Landmark(376, 360)
     m.lawn(330, GREEN)
     m.shadow(270)
     m.box(-8, 8, 250, 78, CREAM, 28)
@@ -110,7 +110,7 @@ def lantern_dragon():
 
 
 def oura_church():
-    m = Landmark(320, 390)
+    m = Landmark(326, 394)
     wall = "#f3ead8"
     m.lawn(290, GREEN)
     m.shadow(200)

@@ -42,7 +42,7 @@ def salute():
 
 
 def rialto():
-    m = Landmark(340, 380)
+    m = Landmark(346, 380)
     m.add(f'<path d="M-164 24 C-150 -30 150 -30 164 24 C100 40 -100 40 -164 24 Z" fill="{m.down("#5cc8c0", "#1f8a92")}"/>')
     m.strokes("M-110 18 h40 M-40 26 h50 M40 16 h50 M-20 6 h30", "#fff", 3.5, 0.6)
     line = dark(STONE, 0.6)
