@@ -2,11 +2,24 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
+#include <string_view>
 
 namespace {
 
-constexpr float effectLoudness = -15;   // LUFS, of its loudest tenth of a second
-constexpr float musicLoudness = -20;    // of the whole loop
+// How loud sounds are beside each other, music included.
+struct Kind {
+    std::string_view name;
+    float loudness;   // LUFS
+    float seconds;    // of its loudest part of this length; 0: of all of it
+};
+constexpr Kind kinds[] = {
+    {"", -15, 0.1f},
+    {"tap", -16, 0.1f},       // answers a finger, again and again
+    {"swarm", -25, 0.1f},     // comes ten at a time
+    {"fanfare", -17, 1},      // it plays above the music, and not just its last bell
+    {"loop", -20, 0},
+};
 constexpr float highestPeak = 0.89f;
 constexpr float silence = 0.0005f;
 constexpr std::size_t fade = sampleRate / 50;
@@ -50,6 +63,39 @@ float FindPeak(const Samples& samples) {
     return peak;
 }
 
+// Turns down the few milliseconds around a peak, instead of the whole sound.
+void Limit(Samples& samples) {
+    constexpr std::size_t length = sampleRate / 200;
+    std::vector<float> gains;
+    for (std::size_t begin = 0; begin < samples.size(); begin += length) {
+        const Samples part(samples.begin() + begin, samples.begin() + std::min(begin + length, samples.size()));
+        gains.push_back(std::min(1.0f, highestPeak / std::max(FindPeak(part), silence)));
+    }
+    const auto getGain = [&gains](std::size_t border) {   // between two parts
+        return std::min(gains[border > 0 ? border - 1 : 0], gains[std::min(border, gains.size() - 1)]);
+    };
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const float share = static_cast<float>(i % length) / length;
+        const float gain = std::lerp(getGain(i / length), getGain(i / length + 1), share);
+        for (float& value : samples[i]) value *= gain;
+    }
+}
+
+// Where it is quietest, so that nobody hears how it begins.
+void BeginQuietly(Samples& loop) {
+    constexpr std::size_t step = sampleRate / 500;
+    const auto measure = [&loop](std::size_t at) {
+        float sum = 0;
+        for (std::size_t i = at; i < at + step; ++i) sum += std::abs(loop[i][0]) + std::abs(loop[i][1]);
+        return sum;
+    };
+    std::size_t best = 0;
+    for (std::size_t at = step; at + step <= loop.size(); at += step) {
+        if (measure(at) < measure(best)) best = at;
+    }
+    std::rotate(loop.begin(), loop.begin() + static_cast<std::ptrdiff_t>(best), loop.end());
+}
+
 void Trim(Samples& samples) {
     const auto isHeard = [](const Frame& frame) { return std::max(std::abs(frame[0]), std::abs(frame[1])) > silence; };
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard).base();
@@ -63,11 +109,15 @@ void Trim(Samples& samples) {
 
 void Finish(const Recipe& recipe, Samples& samples) {
     const bool loops = recipe.loop > 0;
-    const float loudness = MeasureLoudness(samples, loops ? samples.size() : sampleRate / 10);
-    const float wanted = (loops ? musicLoudness : effectLoudness) + recipe.level;
-    const float gain = std::min(std::pow(10.0f, (wanted - loudness) / 20), highestPeak / FindPeak(samples));
+    const auto kind = std::ranges::find(kinds, loops ? "loop" : recipe.kind, &Kind::name);
+    if (kind == std::end(kinds)) throw std::runtime_error(recipe.name + ": no sounds are of the kind " + recipe.kind);
+    const auto window = static_cast<std::size_t>(kind->seconds * sampleRate);
+    const float loudness = MeasureLoudness(samples, window > 0 ? window : samples.size());
+    const float gain = std::pow(10.0f, (kind->loudness + recipe.level - loudness) / 20);
     for (Frame& frame : samples) {
         for (float& value : frame) value *= gain;
     }
+    Limit(samples);
     if (!loops) Trim(samples);
+    else if (!recipe.name.starts_with("music/")) BeginQuietly(samples);   // that is faded in, on its first beat
 }

@@ -92,12 +92,13 @@ class ScoreReader {
 public:
     ScoreReader(pugi::xml_node sound, const Instruments& instruments)
         : instruments(instruments), random(std::hash<std::string>()(sound.attribute("name").value())) {
-        CheckAttributes(sound, {"name", "on", "chords", "tempo", "loop", "room", "level"});
+        CheckAttributes(sound, {"name", "on", "chords", "tempo", "loop", "room", "kind", "level"});
         if (const auto tempo = sound.attribute("tempo")) beat = 60 / tempo.as_float();
         ReadSteps(sound.attribute("chords").value(), ReadPitch, chords);
         recipe.name = sound.attribute("name").value();
         recipe.room = sound.attribute("room").as_float(0.15f);
         recipe.loop = sound.attribute("loop").as_float() * beat;
+        recipe.kind = sound.attribute("kind").value();
         recipe.level = sound.attribute("level").as_float();
         for (const auto& part : sound.children()) {
             if (part.type() == pugi::node_element) Play(ReadRow(part));

@@ -33,6 +33,7 @@ struct Recipe {
     std::vector<Note> notes;
     float room = 0;        // how much of the room is heard
     float loop = 0;        // seconds after which it begins again; 0: it doesn't
+    std::string kind;      // as Master.cpp knows them
     float level = 0;       // decibels, beside sounds of its kind
 };
 
@@ -45,6 +46,7 @@ using Instruments = std::map<std::string, Instrument>;
 //         <air notes="D6" at="0.1" every="0.5" glide="12" level="-18"/>
 //     </sound>
 //
+// kind      "tap", "swarm" or "fanfare": how loud it has to be
 // on        makes one clip for each of these notes, numbered from 1. What is written is the first.
 // notes     one after another. "+" sounds together, "." is silence, "-" holds what sounds; bars are for the eye.
 // figure    instead of notes: the sound's `chords`, each broken into these of its tones. Those after the last are an

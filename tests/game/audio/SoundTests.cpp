@@ -65,6 +65,12 @@ bool IsHeardTwice(SoundEffectType type) {
     return type == SoundEffectType::TileMatchHit || type == SoundEffectType::UndoTilesFlyToBoosterEffect ||
            type == SoundEffectType::UndoTilesLandOnBoosterEffect;
 }
+bool IsFanfare(SoundEffectType type) {   // heard above the music, for a great moment
+    using enum SoundEffectType;
+    static const std::set fanfares = {LevelWon, CityUnlocked, SpinWheel1Jackpot, SpinWheel2Jackpot, Streakevent_Final,
+                                      Streakevent_GarLand, MiniTournament_Intro, MiniTournament_Winning};
+    return fanfares.contains(type);
+}
 
 TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
     const auto effects = ReadEffects();
@@ -81,7 +87,7 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
             if (type == SoundEffectType::MiniTournament_EventScreen) continue;   // it goes on and on in the background
             EXPECT_LT(clip.GetLength(), 6);
             const double loudness = MeasureLoudness(clip) + (IsHeardTwice(type) ? 6 : 0);
-            EXPECT_LT(loudness, -14.5);
+            EXPECT_LT(loudness, IsFanfare(type) ? -10 : -14.5);
             EXPECT_GT(loudness, -25.5);
             EXPECT_LT(std::abs(clip.samples.front()), 0.02f);
             EXPECT_LT(std::abs(clip.samples.back()), 0.001f);
