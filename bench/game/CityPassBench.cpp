@@ -13,6 +13,7 @@
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
+#include "game/state/trees/UserProgress.h"
 
 using namespace Corvex;
 

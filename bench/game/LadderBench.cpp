@@ -11,6 +11,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 
 using namespace Corvex;

@@ -10,6 +10,7 @@
 #include "game/maps/MapScroll.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/trees/UserProgress.h"
 
 using namespace Corvex;
 using Engine::World;

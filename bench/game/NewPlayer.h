@@ -14,6 +14,7 @@
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 
 namespace Corvex {

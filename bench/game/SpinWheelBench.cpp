@@ -13,6 +13,7 @@
 #include "game/events/wheel/SpinWheel.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/trees/UserProgress.h"
 
 using namespace Corvex;
 

@@ -16,6 +16,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -29,6 +29,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
 using namespace Corvex;

@@ -83,6 +83,8 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
 #include "game/store/page/PopupShop.h"

@@ -10,6 +10,7 @@
 #include "game/ads/consent/CmpUtils.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Ads::AdMob {
 

@@ -10,6 +10,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/ccpa/CcpaService.h"
 #include "sdk/compliance/ComplianceService.h"
 

@@ -13,6 +13,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

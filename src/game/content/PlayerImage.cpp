@@ -12,6 +12,7 @@
 #include "game/logins/FBHandler.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::UI {
 

@@ -10,6 +10,8 @@
 #include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {

@@ -27,6 +27,7 @@
 #include "game/state/events/SurveySetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/piggybank/PopupPiggyBankSale.h"
 #include "game/tutorials/EventTutorials.h"

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -17,6 +17,8 @@
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex {

@@ -10,6 +10,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/SurveySetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex::Zuzivaz {

@@ -9,6 +9,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/page/PopupShop.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/tutorials/FTUEManager.h"

@@ -16,6 +16,8 @@
 #include "game/logins/IFacebookSdk.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/words/UsualCity.h"
 
 namespace Corvex {

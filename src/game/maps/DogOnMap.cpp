@@ -18,6 +18,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

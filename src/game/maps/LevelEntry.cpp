@@ -38,6 +38,10 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
 

@@ -30,6 +30,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {

@@ -14,6 +14,7 @@
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/popups/rewards/RewardedButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

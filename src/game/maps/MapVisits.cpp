@@ -33,6 +33,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tutorials/FTUEManager.h"

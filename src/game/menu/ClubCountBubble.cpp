@@ -11,6 +11,7 @@
 #include "game/social/IHeartRequests.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

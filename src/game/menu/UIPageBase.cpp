@@ -3,6 +3,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {

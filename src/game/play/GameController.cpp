@@ -38,6 +38,7 @@
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/UndoAvailability.h"
 #include "game/widgets/effects/SnowGlobeItem.h"

@@ -9,6 +9,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex::AnalyticsDataDispatching {

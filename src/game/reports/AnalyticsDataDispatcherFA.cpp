@@ -17,6 +17,7 @@
 #include "game/foundation/logging/LoggerCrashlytics.h"
 #include "game/reports/VantorAnalyticsHelper.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/widgets/layout/ResolutionHelper.h"
 

@@ -7,6 +7,7 @@
 #include "game/reports/Snapshots.h"
 #include "game/reports/collector/CollectorEvents.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/analytics/events/Progress.h"
 
 namespace Corvex::AnalyticsDataDispatching {

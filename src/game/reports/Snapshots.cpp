@@ -21,6 +21,9 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 

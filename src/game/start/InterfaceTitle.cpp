@@ -32,6 +32,8 @@
 #include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -23,6 +23,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {

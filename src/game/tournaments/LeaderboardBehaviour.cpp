@@ -15,6 +15,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/popups/PopupTournament.h"
 
 namespace Corvex {

@@ -3,6 +3,8 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/ClientTest.h"
 #include "game/state/storage/AccountLinks.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

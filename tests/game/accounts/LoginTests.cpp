@@ -10,6 +10,7 @@
 #include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/AccountLinks.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/adnetwork/AppleAdNetworkService.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/Collected.h"

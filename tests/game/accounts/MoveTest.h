@@ -10,6 +10,7 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

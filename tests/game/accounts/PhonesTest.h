@@ -17,6 +17,8 @@
 #include "game/logins/LoginTroubles.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "services/Services.h"
 

@@ -9,6 +9,7 @@
 #include "game/logins/FBHandler.h"
 #include "game/logins/FacebookCache.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

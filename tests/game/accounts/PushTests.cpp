@@ -5,6 +5,7 @@
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 #include "services/backend/Backend.h"
 

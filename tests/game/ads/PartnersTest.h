@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"

@@ -9,6 +9,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 namespace {

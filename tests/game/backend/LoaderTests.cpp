@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/state/PlayerTest.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -3,6 +3,8 @@
 #include "engine/core/Clock.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/liveops/SegmentationSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

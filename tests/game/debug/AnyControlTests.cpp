@@ -17,6 +17,7 @@
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserConsumables.h"
 #include "services/Services.h"
 
 namespace Corvex {

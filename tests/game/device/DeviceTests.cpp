@@ -6,6 +6,8 @@
 #include "game/device/LocalNotificationHandler.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/device/NetworkReachabilityChecker.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 namespace {

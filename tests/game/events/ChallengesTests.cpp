@@ -3,6 +3,7 @@
 #include "engine/scene/World.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/storage/CloudSync.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -5,6 +5,7 @@
 #include "game/events/CalendarTest.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

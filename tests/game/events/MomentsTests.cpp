@@ -24,6 +24,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/EventTutorials.h"

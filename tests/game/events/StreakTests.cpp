@@ -6,6 +6,7 @@
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

@@ -15,6 +15,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

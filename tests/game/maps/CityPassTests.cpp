@@ -11,6 +11,7 @@
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/page/CityPassBundlePack.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/ShopProductManager.h"

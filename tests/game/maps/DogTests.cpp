@@ -10,6 +10,7 @@
 #include "game/maps/dog/CatchTheDog.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/DogChallengeSetting.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

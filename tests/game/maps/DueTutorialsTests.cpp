@@ -8,6 +8,8 @@
 #include "game/maps/MapTest.h"
 #include "game/menu/MenuUI.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
 

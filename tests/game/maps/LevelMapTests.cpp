@@ -28,6 +28,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {

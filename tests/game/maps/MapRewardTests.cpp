@@ -12,6 +12,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/tournaments/eoc/EOCMenuContainer.h"
 
 namespace Corvex {

@@ -4,6 +4,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/play/LevelTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

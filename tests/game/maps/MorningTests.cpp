@@ -12,6 +12,7 @@
 #include "game/start/TitleTransition.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -11,6 +11,8 @@
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/IAPHandler.h"

@@ -10,6 +10,8 @@
 #include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

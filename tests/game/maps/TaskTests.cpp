@@ -5,6 +5,8 @@
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -14,6 +14,9 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/TileSetEventSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
 

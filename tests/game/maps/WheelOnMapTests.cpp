@@ -11,6 +11,7 @@
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"

@@ -40,6 +40,8 @@
 #include "game/state/events/ClubSettings.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/lives/InterfaceHearts.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/IStore.h"

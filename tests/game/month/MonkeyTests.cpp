@@ -36,6 +36,7 @@
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"

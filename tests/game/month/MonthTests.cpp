@@ -25,6 +25,8 @@
 #include "game/month/Bookkeeper.h"
 #include "game/month/Outside.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 

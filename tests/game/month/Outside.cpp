@@ -19,6 +19,7 @@
 #include "game/logins/LoginTroubles.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendState.h"

@@ -19,6 +19,9 @@
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/TournamentSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 

@@ -14,6 +14,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -16,6 +16,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/piggybank/PopupPiggyBankOverview.h"
 
 namespace Corvex {

@@ -5,6 +5,7 @@
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/rating/PopupRateMe.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "services/ReviewService.h"
 
 namespace Corvex::Popup {

@@ -11,6 +11,7 @@
 #include "game/reports/ReportsTest.h"
 #include "game/reports/WithMeasurers.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "sdk/common/settings/ServiceHosts.h"
 
 namespace Corvex::AnalyticsDataDispatching {

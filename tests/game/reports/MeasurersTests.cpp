@@ -8,6 +8,8 @@
 #include "game/reports/AnalyticsDataDispatcherFA.h"
 #include "game/reports/WithMeasurers.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 #include "services/backend/BackendState.h"
 

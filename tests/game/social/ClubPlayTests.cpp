@@ -25,6 +25,7 @@
 #include "game/social/rows/ClubItems.h"
 #include "game/social/rows/ClubMemberItem.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/eoc/CruiseShop.h"
 #include "sdk/auth/AuthService.h"
 #include "services/identity/IdentityServices.h"

@@ -4,6 +4,8 @@
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -5,6 +5,7 @@
 #include "game/social/tabs/FeedOrder.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -26,6 +26,7 @@
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "services/Services.h"
 #include "services/identity/IdentityServices.h"

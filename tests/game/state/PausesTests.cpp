@@ -4,6 +4,7 @@
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/events/ComebackSetting.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

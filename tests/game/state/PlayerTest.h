@@ -5,6 +5,7 @@
 #include "game/state/Backend.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {

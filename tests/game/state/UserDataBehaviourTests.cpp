@@ -13,6 +13,8 @@
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 namespace {

@@ -13,6 +13,8 @@
 #include "game/social/feed/EOCGiftBoxItem.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 
 namespace Corvex {

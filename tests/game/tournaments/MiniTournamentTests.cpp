@@ -3,6 +3,7 @@
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {

@@ -14,6 +14,8 @@
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/popups/PopupTournament.h"
 
 namespace Corvex {

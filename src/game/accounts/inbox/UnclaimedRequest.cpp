@@ -18,6 +18,8 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
 
 namespace Corvex {

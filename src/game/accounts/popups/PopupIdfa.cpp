@@ -9,6 +9,8 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -10,6 +10,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/Moderation.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

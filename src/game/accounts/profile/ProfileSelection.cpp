@@ -6,6 +6,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -14,6 +14,8 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 

@@ -23,6 +23,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
 

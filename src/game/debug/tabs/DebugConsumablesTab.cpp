@@ -14,6 +14,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

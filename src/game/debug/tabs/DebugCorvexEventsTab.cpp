@@ -11,6 +11,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -1,6 +1,7 @@
 #include "engine/scene/Fields.h"
 #include "game/debug/DebugListTab.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {

@@ -7,6 +7,7 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -6,6 +6,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

@@ -12,6 +12,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

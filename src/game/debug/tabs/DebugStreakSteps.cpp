@@ -9,6 +9,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -10,6 +10,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/events/boosters/SuperBoosterLook.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

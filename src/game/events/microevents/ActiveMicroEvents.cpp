@@ -9,6 +9,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 namespace {

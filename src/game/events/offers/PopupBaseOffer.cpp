@@ -22,6 +22,7 @@
 #include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IOfferSales.h"
 
 namespace Corvex::Zuzivaz {

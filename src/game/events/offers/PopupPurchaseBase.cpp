@@ -9,6 +9,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/page/PopupShop.h"
 #include "game/store/purchases/StorePurchase.h"
 

@@ -10,6 +10,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -14,6 +14,8 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 

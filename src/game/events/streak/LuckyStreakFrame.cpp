@@ -13,6 +13,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -19,6 +19,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/widgets/scroll/AutoScroller.h"
 #include "game/words/SoundEffectType.h"
 

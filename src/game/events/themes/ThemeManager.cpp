@@ -13,6 +13,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -15,6 +15,8 @@
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

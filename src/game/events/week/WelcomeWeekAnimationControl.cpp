@@ -8,6 +8,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {

@@ -4,6 +4,7 @@
 #include "game/lessons/Lesson.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/EventTutorials.h"
 
 namespace Corvex {

@@ -5,6 +5,7 @@
 #include "game/lessons/LevelLesson.h"
 #include "game/play/hud/PowerUpKinds.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex {

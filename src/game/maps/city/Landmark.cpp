@@ -9,6 +9,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/city/LandmarkSelfie.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {

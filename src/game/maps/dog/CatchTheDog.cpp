@@ -12,6 +12,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

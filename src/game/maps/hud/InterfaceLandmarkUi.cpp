@@ -11,6 +11,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/WorldSetting.h"
 
 namespace Corvex {
 

@@ -10,6 +10,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/eoc/EOCTournament.h"
 

@@ -11,6 +11,7 @@
 #include "game/maps/city/CityGate.h"
 #include "game/menu/InterfaceSideButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -36,6 +36,9 @@
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/input/DragDetector.h"
 #include "game/widgets/input/Haste.h"
 

@@ -9,6 +9,8 @@
 #include "game/play/controller/LevelStart.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -27,6 +27,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/Haste.h"

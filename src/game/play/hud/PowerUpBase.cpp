@@ -17,6 +17,8 @@
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/motion/Movers.h"
 

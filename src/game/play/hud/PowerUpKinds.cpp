@@ -20,6 +20,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/hud/PowerUpLook.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
 #include "game/tutorials/UndoAvailability.h"

@@ -17,6 +17,8 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
 #include "game/tutorials/UndoAvailability.h"

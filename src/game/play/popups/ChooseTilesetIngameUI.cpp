@@ -13,6 +13,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/views/GameView.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {

@@ -17,6 +17,7 @@
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex::Zuzivaz {

@@ -23,6 +23,8 @@
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/widgets/items/GoodAssets.h"

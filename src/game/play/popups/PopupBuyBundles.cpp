@@ -13,6 +13,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/IShop.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/widgets/items/GoodAssets.h"

@@ -30,6 +30,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"

@@ -20,6 +20,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 

@@ -19,6 +19,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -9,6 +9,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {

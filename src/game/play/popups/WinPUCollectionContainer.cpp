@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/rewards/InterfaceReward.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/CollectionSetting.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -19,6 +19,8 @@
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/piggybank/PiggyBankGiftFill.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/words/SoundEffectType.h"

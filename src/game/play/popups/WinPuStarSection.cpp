@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

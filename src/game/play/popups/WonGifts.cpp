@@ -7,6 +7,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/words/UsualCity.h"
 
 namespace Corvex::Zuzivaz {

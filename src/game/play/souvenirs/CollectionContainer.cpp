@@ -9,6 +9,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex {

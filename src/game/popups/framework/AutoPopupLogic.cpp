@@ -15,6 +15,8 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/logins/FBHandler.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

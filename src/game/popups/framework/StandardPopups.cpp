@@ -11,6 +11,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/AutoPopupsSetting.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Popup {

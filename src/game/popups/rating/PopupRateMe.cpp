@@ -14,6 +14,7 @@
 #include "game/popups/rating/GoogleReviewManager.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

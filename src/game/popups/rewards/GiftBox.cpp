@@ -18,6 +18,8 @@
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex {

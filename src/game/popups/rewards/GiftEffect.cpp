@@ -10,6 +10,7 @@
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {

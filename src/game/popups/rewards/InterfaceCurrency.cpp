@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/rewards/AddedLabel.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

@@ -12,6 +12,8 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/reports/VantorAnalyticsHelper.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 

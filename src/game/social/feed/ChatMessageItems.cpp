@@ -7,6 +7,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {

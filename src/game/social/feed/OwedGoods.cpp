@@ -3,6 +3,8 @@
 #include "game/backend/ComposedErrorCode.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

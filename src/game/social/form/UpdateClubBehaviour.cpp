@@ -22,6 +22,9 @@
 #include "game/social/form/FormFields.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {

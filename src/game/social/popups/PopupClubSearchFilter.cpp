@@ -6,6 +6,7 @@
 #include "game/social/form/FormFields.h"
 #include "game/social/popups/PopupCountrySelection.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 

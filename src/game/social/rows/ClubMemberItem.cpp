@@ -13,6 +13,7 @@
 #include "game/social/ClubPage.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {

@@ -21,6 +21,7 @@
 #include "game/social/feed/WeeklyStatsTrace.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 

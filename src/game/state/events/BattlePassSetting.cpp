@@ -5,6 +5,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

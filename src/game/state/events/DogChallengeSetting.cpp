@@ -10,6 +10,8 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/UsualCity.h"
 

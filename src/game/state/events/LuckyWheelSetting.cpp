@@ -10,6 +10,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/state/ports/IRunningEvents.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

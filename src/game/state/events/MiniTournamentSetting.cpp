@@ -10,6 +10,7 @@
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/UsualCity.h"
 

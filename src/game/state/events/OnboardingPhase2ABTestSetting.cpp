@@ -7,6 +7,7 @@
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 namespace {

@@ -11,6 +11,9 @@
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/PlayerFacts.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/words/BoostTypes.h"
 #include "sdk/orbix/OrbixService.h"
 

@@ -14,6 +14,7 @@
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {

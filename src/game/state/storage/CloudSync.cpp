@@ -23,6 +23,9 @@
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {

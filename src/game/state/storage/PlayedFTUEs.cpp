@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

@@ -23,7 +23,12 @@
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/ObservedSetting.h"
 #include "game/state/storage/UserNotifications.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 
@@ -67,6 +72,15 @@ void Try(const std::function<void()>& step) { Engine::Guard(step, "while the pla
 
 }  // namespace
 
+struct UserDataBehaviour::Trees {
+    UserProgress progress;
+    UserConsumables consumables{progress};
+    UserSettings settings{progress};
+    UserNonPersistent nonPersistent;
+    ObservedSetting observedProgress{progress}, observedConsumables{consumables}, observedSettings{settings},
+        observedNonPersistent{nonPersistent};
+};
+
 UserDataBehaviour::UserDataBehaviour()
     : cloudSync(std::make_unique<CloudSync>(*this)),
       accountLinks(std::make_unique<AccountLinks>(*this)),
@@ -77,6 +91,18 @@ UserDataBehaviour::Trees& UserDataBehaviour::GetTrees() {
     if (!trees) trees = std::make_unique<Trees>();
     return *trees;
 }
+
+UserProgress& UserDataBehaviour::GetProgress() { return GetTrees().progress; }
+UserConsumables& UserDataBehaviour::GetConsumables() { return GetTrees().consumables; }
+UserSettings& UserDataBehaviour::GetSettings() { return GetTrees().settings; }
+UserNonPersistent& UserDataBehaviour::GetNonPersistent() { return GetTrees().nonPersistent; }
+Setting<>::Roots UserDataBehaviour::GetSavedTrees() { return {&GetProgress(), &GetConsumables(), &GetSettings()}; }
+
+using Changes = Engine::Event<const SettingTexts&>;
+Changes& UserDataBehaviour::ProgressChanged() { return GetTrees().observedProgress.settingsChanged; }
+Changes& UserDataBehaviour::ConsumablesChanged() { return GetTrees().observedConsumables.settingsChanged; }
+Changes& UserDataBehaviour::SettingsChanged() { return GetTrees().observedSettings.settingsChanged; }
+Changes& UserDataBehaviour::NonPersistentChanged() { return GetTrees().observedNonPersistent.settingsChanged; }
 
 void UserDataBehaviour::OnCreate() {
     for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
@@ -320,6 +346,8 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 }
 
 // --- Other operations
+
+void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();

@@ -7,17 +7,18 @@
 #include "engine/scene/Component.h"
 #include "game/config/records/ExperimentRecords.h"
 #include "game/foundation/hub/IStartable.h"
+#include "game/foundation/settings/Setting.h"
 #include "game/state/storage/CloudSync.h"
-#include "game/state/storage/ObservedSetting.h"
-#include "game/state/trees/UserConsumables.h"
-#include "game/state/trees/UserNonPersistent.h"
-#include "game/state/trees/UserProgress.h"
-#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 
 class AccountLinks;
+class UserConsumables;
+class UserNonPersistent;
 class UserNotifications;
+class UserProgress;
+class UserSettings;
+enum class TournamentTypes;
 struct NetworkReachabilityChangedEventArgs;
 
 namespace AnalyticsDataDispatching {
@@ -29,24 +30,24 @@ struct AnalyticsProgressRepairData;
 // preference store gets the changes at once, the save file a snapshot of everything, at most twice a second.
 //
 // A store that was out of use gets everything once, and is noted as the one to load next time only when it has it.
+//
+// Who reads or changes a tree includes its header: so a new field is compiled only where that tree is used.
 class UserDataBehaviour : public Engine::Component, public IStartable {
 public:
     UserDataBehaviour();
     ~UserDataBehaviour() override;
 
-    UserProgress& GetProgress() { return GetTrees().progress; }
-    UserConsumables& GetConsumables() { return GetTrees().consumables; }
-    UserSettings& GetSettings() { return GetTrees().settings; }
-    UserNonPersistent& GetNonPersistent() { return GetTrees().nonPersistent; }
-    Setting<>::Roots GetSavedTrees() { return {&GetProgress(), &GetConsumables(), &GetSettings()}; }
+    UserProgress& GetProgress();
+    UserConsumables& GetConsumables();
+    UserSettings& GetSettings();
+    UserNonPersistent& GetNonPersistent();
+    Setting<>::Roots GetSavedTrees();
 
     // What changed in a frame.
-    Engine::Event<const SettingTexts&>& ProgressChanged() { return GetTrees().observedProgress.settingsChanged; }
-    Engine::Event<const SettingTexts&>& ConsumablesChanged() { return GetTrees().observedConsumables.settingsChanged; }
-    Engine::Event<const SettingTexts&>& SettingsChanged() { return GetTrees().observedSettings.settingsChanged; }
-    Engine::Event<const SettingTexts&>& NonPersistentChanged() {
-        return GetTrees().observedNonPersistent.settingsChanged;
-    }
+    Engine::Event<const SettingTexts&>& ProgressChanged();
+    Engine::Event<const SettingTexts&>& ConsumablesChanged();
+    Engine::Event<const SettingTexts&>& SettingsChanged();
+    Engine::Event<const SettingTexts&>& NonPersistentChanged();
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;
@@ -76,7 +77,7 @@ public:
     void WipeLeaderboardProgress(TournamentTypes type);            // when a new tournament begins
 
     // Of the development menu.
-    void Reset() { GetProgress().Reset(); }
+    void Reset();
     void UnlockAllLevelsUntil(int maxWorld, int maxLevel);
     void SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTournamentStars);
 
@@ -87,14 +88,7 @@ protected:
     void OnQuit() override;
 
 private:
-    struct Trees {
-        UserProgress progress;
-        UserConsumables consumables{progress};
-        UserSettings settings{progress};
-        UserNonPersistent nonPersistent;
-        ObservedSetting observedProgress{progress}, observedConsumables{consumables}, observedSettings{settings},
-            observedNonPersistent{nonPersistent};
-    };
+    struct Trees;
     Trees& GetTrees();   // made when somebody first asks: other managers may do so before this one is created
 
     void Load();

@@ -15,6 +15,9 @@
 #include "game/state/ports/ITournaments.h"
 #include "game/state/ports/ITriggers.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 

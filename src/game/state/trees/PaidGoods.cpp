@@ -6,6 +6,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {

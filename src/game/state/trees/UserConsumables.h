@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
@@ -7,16 +8,23 @@
 
 #include "game/foundation/commands/OnHold.h"
 #include "game/foundation/settings/SettingTimestamp.h"
-#include "game/state/trees/UserProgress.h"
+#include "game/foundation/settings/SettingsGenericList.h"
 #include "game/words/GoodType.h"
 
 namespace Corvex {
 
+class UserProgress;
+enum class LeaveLevelType;
 struct Bundle;
 
 namespace AnalyticsDataDispatching {
 enum class ItemReceivedReason;
 struct AnalyticsItemReceivedData;
+}
+
+namespace Zuzivaz {
+enum class BoostTypes : std::int32_t;
+enum class SpecialType : std::int32_t;
 }
 
 // Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what

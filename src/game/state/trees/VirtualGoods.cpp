@@ -18,6 +18,7 @@
 #include "game/state/ports/ITriggers.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/TileTypes.h"
 

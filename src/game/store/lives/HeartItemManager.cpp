@@ -16,6 +16,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/lives/FreeHeartAdManager.h"
 #include "game/store/page/ShopItemContainerView.h"
 #include "game/store/page/ShopItemView.h"

@@ -14,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/lives/HeartItemManager.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"

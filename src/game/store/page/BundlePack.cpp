@@ -8,6 +8,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Purchasable {

@@ -5,6 +5,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/page/ICityPass.h"
 #include "game/store/page/ShopItemView.h"
 

@@ -11,6 +11,7 @@
 #include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/page/ShopItemView.h"
 
 namespace Corvex::Zuzivaz {

@@ -5,6 +5,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/ProductMetadataExtension.h"

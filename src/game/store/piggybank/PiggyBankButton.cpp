@@ -16,6 +16,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/piggybank/PiggyBankStatusIcon.h"
 #include "game/store/piggybank/PopupPiggyBankOverview.h"

@@ -8,6 +8,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 

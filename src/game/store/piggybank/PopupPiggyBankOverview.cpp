@@ -13,6 +13,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/piggybank/PiggyBankStatusIcon.h"
 #include "game/store/piggybank/PopupPiggyBankSale.h"

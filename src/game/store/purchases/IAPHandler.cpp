@@ -27,6 +27,8 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IOfferSales.h"
 #include "game/store/purchases/PopupSaleResult.h"
 

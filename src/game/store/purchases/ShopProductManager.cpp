@@ -7,6 +7,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex {

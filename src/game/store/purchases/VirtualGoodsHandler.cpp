@@ -6,6 +6,7 @@
 #include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {

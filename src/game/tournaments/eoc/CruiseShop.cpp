@@ -18,6 +18,8 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/widgets/items/GoodAssets.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"

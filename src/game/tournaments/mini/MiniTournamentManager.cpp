@@ -16,6 +16,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/mini/PlayerProfile.h"
 #include "game/tournaments/mini/popups/MiniTournamentPopups.h"
 

@@ -11,6 +11,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/eoc/EOCTournament.h"
 #include "game/tournaments/eoc/PopupHallOfFame.h"
 

@@ -5,6 +5,7 @@
 #include "game/content/TournamentAssets.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {

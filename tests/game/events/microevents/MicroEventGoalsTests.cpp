@@ -26,6 +26,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "services/Services.h"
 
 namespace Corvex {

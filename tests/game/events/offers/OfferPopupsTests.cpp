@@ -29,6 +29,9 @@
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"
 

@@ -18,6 +18,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"
 

@@ -3,6 +3,7 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
 #include "game/events/wheel/SpinWheel.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 

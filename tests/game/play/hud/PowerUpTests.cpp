@@ -13,6 +13,8 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/IStore.h"

@@ -11,6 +11,8 @@
 #include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/help/HelpButton.h"

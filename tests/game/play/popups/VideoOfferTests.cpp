@@ -20,6 +20,7 @@
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/tutorials/EntryTutorials.h"

@@ -6,6 +6,7 @@
 #include "game/popups/rewards/GoodsCounter.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -2,6 +2,7 @@
 
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/widgets/ScreenTest.h"
 
 namespace Corvex {

@@ -2,6 +2,7 @@
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 
 namespace Corvex::Zuzivaz {
 namespace {

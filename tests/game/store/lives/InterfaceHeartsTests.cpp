@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/widgets/ScreenTest.h"
 
 namespace Corvex::Zuzivaz {

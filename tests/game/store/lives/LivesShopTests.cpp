@@ -7,6 +7,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/store/lives/FreeHeartAdManager.h"
 #include "game/store/lives/FreeHeartBehaviour.h"
 #include "game/store/lives/HeartItemManager.h"

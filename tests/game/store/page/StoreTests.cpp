@@ -9,6 +9,8 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/ShopProductManager.h"

@@ -9,6 +9,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/piggybank/PopupPiggyBankOverview.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTest.h"

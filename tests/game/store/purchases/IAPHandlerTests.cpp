@@ -25,6 +25,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTest.h"

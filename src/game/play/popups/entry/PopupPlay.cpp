@@ -25,6 +25,8 @@
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {

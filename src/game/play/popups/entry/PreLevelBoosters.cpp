@@ -26,6 +26,8 @@
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {

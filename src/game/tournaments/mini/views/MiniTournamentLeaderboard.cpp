@@ -9,6 +9,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
