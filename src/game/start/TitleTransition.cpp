@@ -89,22 +89,24 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
     TimeLogger::Log("PlayTitleTransition Start");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     std::optional<ButtonHold> hold(std::in_place);
-    for (;; --cityIndex) {
+    for (bool wasAsked = false;; --cityIndex) {
         Report(OpeningBegins);
         co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         co_yield CheckDownload(opening);
-        if (opening->mustAsk) {
+        if (opening->mustAsk && !std::exchange(wasAsked, true)) {
             hold.reset();
             co_yield AskForDownload(opening);
             hold.emplace();
+        } else {
+            opening->hasFailed = opening->mustAsk;   // in place of what he can't have he gets one that is there
         }
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        if (opening->mustAsk || cityIndex < 1) co_return StayOnTitle();
+        if (cityIndex < 1 || (wasAsked && !std::exchange(hasStayed, true))) co_return StayOnTitle();
         Report(PreviousCityTried);
     }
     Land();

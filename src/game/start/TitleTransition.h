@@ -11,7 +11,8 @@ namespace Corvex {
 class LevelMapBehaviour;
 
 // The flight from the title into the player's city. A city that isn't on the device is downloaded behind the clouds; over
-// mobile data the player is asked first. When it can't be had, he lands in the one before it, or stays on the title.
+// mobile data the player is asked first. When it can't be had, he lands in the one before it. Who was asked stays on the
+// title at first, since he may want to find a network; if his next try fails, too, he can play there.
 class TitleTransition : public Engine::Component {
 public:
     void PlayTitleTransition(int cityIndex);
@@ -40,6 +41,7 @@ private:
     Engine::Handle<LevelMapBehaviour> levelMapMenu;
     Engine::RunningRoutine flight;
     bool isFlying = false;
+    bool hasStayed = false;                                     // for want of his city
     int timeout = 60;                                           // seconds for a city; each failure gives the next more
 };
 

@@ -26,6 +26,7 @@
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "services/Services.h"
@@ -69,6 +70,20 @@ public:
     static bool IsShown(std::string_view path) { return Play::IsShown(path); }
     static void Tap(std::string_view path) { Play::Tap(path); }
     static void Tap(const Engine::Transform& button) { Play::Tap(button); }
+    static void AnswerDownload(const char* button) {
+        Tap("Menu/Title/Play");
+        const auto isAsked = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; };
+        ASSERT_TRUE(StepUntil([&] { return isAsked() && !PopupManager::IsAnimating(); }));
+        StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1);
+        Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find(button));
+        ASSERT_TRUE(StepUntil([&] { return !isAsked(); }));
+    }
+    static void ExpectToStay() {
+        EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; }));
+        PopupManager::GetInstance().ClosePU();
+        EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }));
+        EXPECT_FALSE(IsShown("Menu/MainMenu"));
+    }
     static bool IsInMenu() {
         return !IsShown("Menu/Title") && IsShown("Menu/MainMenu") && !PopupManager::GetInstance().GetInPlaneTransition();
     }
@@ -165,22 +180,11 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 60));
     ContentTroubles::Get() = {.bytesPerSecond = 0};
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
-    const auto answer = [](const char* button) {
-        Tap("Menu/Title/Play");
-        const auto isAsked = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; };
-        ASSERT_TRUE(StepUntil([&] { return isAsked() && !PopupManager::IsAnimating(); }));
-        StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1);
-        Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find(button));
-        ASSERT_TRUE(StepUntil([&] { return !isAsked(); }));
-    };
-    answer("Panel/No");
-    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; }));
-    PopupManager::GetInstance().ClosePU();
-    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }));
-    EXPECT_FALSE(IsShown("Menu/MainMenu"));
+    AnswerDownload("Panel/No");
+    ExpectToStay();
 
     ContentTroubles::Get().bytesPerSecond = 4e6;
-    answer("Panel/Yes");
+    AnswerDownload("Panel/Yes");
     const auto& bar = *PopupManager::GetInstance().GetDownloadProgressBar();
     EXPECT_TRUE(StepUntil([&] { return bar.GetObject().IsActive(); }));
     std::set<std::string> sizes;
@@ -191,6 +195,19 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
         return IsInMenu();
     }, 60));
     EXPECT_GE(sizes.size(), 2u) << "the city's levels come first, then its map";
+}
+
+// A new one has come out, or he has reached it by the last level that he played.
+TEST_F(Title, OpensTheCityBeforeIfHisOwnCannotBeHadAgain) {
+    ContentTroubles::Get() = {.bytesPerSecond = 0};
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+    GetPlayer().UnlockAllLevelsUntil(1, 0);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    AnswerDownload("Panel/No");
+    ExpectToStay();
+    AnswerDownload("Panel/No");
+    EXPECT_TRUE(StepUntil(IsInMenu));
+    EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedWorldId(), 0);
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
