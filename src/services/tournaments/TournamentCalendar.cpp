@@ -1,9 +1,7 @@
 #include "services/tournaments/TournamentCalendar.h"
 
 #include "engine/core/Clock.h"
-#include "game/config/GameConfigurationWrapper.h"
 #include "services/Durations.h"
-#include "services/backend/Players.h"
 
 namespace Services {
 
@@ -18,7 +16,7 @@ struct Plan {
 constexpr Plan plans[] = {
     {3 * day + 21 * hour, 2 * day, 0},        // blue stars
     {6 * day + 21 * hour, 3 * day, 10'000},   // first wins
-    {0, week, 20'000},                        // behind the last city, since the weekday on which it came out
+    {8 * hour - 4 * day, week, 20'000},       // behind the last city: on Thursday, everywhere at once
 };
 
 std::int64_t ToUtc(std::int64_t local) {
@@ -29,21 +27,12 @@ std::int64_t ToUtc(std::int64_t local) {
     return local - getOffset(local - getOffset(local));
 }
 
-std::int64_t GetLastRelease() {
-    const auto* city = GetDocument().GetLastCity(true);
-    return city ? city->releaseTimestamp : 0;
-}
-
 }  // namespace
 
 TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
     const Plan& plan = plans[static_cast<int>(type)];
-    const std::int64_t weeks = number - plan.firstNumber;
-    if (type == TournamentTypes::UserEOC) {
-        const std::int64_t start = GetLastRelease() % week + weeks * week;
-        return {type, number, start, start + week};
-    }
-    const std::int64_t start = firstMonday + weeks * week + plan.start;
+    const std::int64_t start = firstMonday + (number - plan.firstNumber) * week + plan.start;
+    if (type == TournamentTypes::UserEOC) return {type, number, start, start + plan.length};
     return {type, number, ToUtc(start), ToUtc(start + plan.length)};
 }
 

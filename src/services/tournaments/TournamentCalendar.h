@@ -8,8 +8,9 @@
 namespace Services {
 
 // When tournaments run. Blue stars are collected from Thursday to Saturday, first wins count from Sunday to Wednesday,
-// both from and to 21:00 where the player lives; behind the last city one week follows the other. Each kind counts up,
-// in numbers that no other kind has.
+// both from and to 21:00 where the player lives. Behind the last city one week follows the other, from the same moment for
+// all, between those two: what is won there counts for them, too, and is forgotten with its week. Each kind counts up, in
+// numbers that no other kind has.
 struct TournamentDate {
     Corvex::TournamentTypes type = Corvex::TournamentTypes::UserBlueStar;
     int number = 0;

@@ -95,6 +95,22 @@ TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
     }
 }
 
+// What is won behind the last city counts for the others, too, and is forgotten with its week.
+TEST_F(TournamentFunctionsTest, BeginAWeekBehindTheLastCityBetweenTheOthers) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    for (const char* zone : {"Pacific/Pago_Pago", "America/New_York", "Europe/Berlin", "Asia/Tokyo", "Pacific/Auckland"}) {
+        Engine::Clock::SetLocalZone(zone);
+        for (int week = 0; week < 52; ++week) {
+            const std::int64_t start = TournamentDate::FindNext(UserEOC, now + week * 7LL * 86'400'000).start;
+            for (const TournamentTypes type : {UserBlueStar, UserFirstWins}) {
+                const auto other = TournamentDate::FindNext(type, start);
+                EXPECT_FALSE(other.start < start && start < other.end) << zone << " " << week;
+            }
+        }
+    }
+    EXPECT_EQ(TournamentDate::FindNext(UserEOC, now).number, 22930) << "as when they began on Mondays: none is paid twice";
+}
+
 // Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
 class EqualsTest : public TournamentFunctionsTest, public testing::WithParamInterface<TournamentTypes> {
 protected:

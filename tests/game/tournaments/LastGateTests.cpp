@@ -106,14 +106,14 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
         GetPlayer().SyncWithServer(true);
         Step(3);
     };
-    winMany(0, 80);
+    winMany(0, 8);
     WinFrom(play);
-    winMany(80, 240);
+    winMany(8, 240);
     EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCNewLeader"), 1);
 
     UserConsumables& owned = GetPlayer().GetConsumables();
     EXPECT_EQ(owned.GetShell(), 0);
-    Engine::Clock::Advance(4 * 24 * 3600);   // it is Tuesday
+    Engine::Clock::Advance(7 * 24 * 3600);
     Popups end = ClosePopups();
     Play::Tap(play);
     std::ranges::copy(ClosePopups(), std::back_inserter(end));
