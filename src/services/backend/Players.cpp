@@ -6,9 +6,10 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "services/Durations.h"
+#include "services/ServerClock.h"
 #include "services/logins/People.h"
 #include "services/people/Crowd.h"
+#include "services/tournaments/TournamentCalendar.h"
 
 namespace Services {
 
@@ -53,6 +54,8 @@ int GetPoints(TournamentTypes type, int score) {
     return found != points.end() ? found->second : later != points.end() ? later->second : 1;
 }
 
+TournamentDate GetRunningWeek(std::int64_t time) { return TournamentDate::FindNext(TournamentTypes::UserEOC, time); }
+
 }  // namespace
 
 Corvex::GameConfigurationWrapper& GetDocument() {
@@ -65,6 +68,10 @@ std::string GetCountry() {
 }
 
 int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1; }
+
+int CountLevelsBeyond(const Fellow& fellow, std::int64_t time) {
+    return std::clamp(fellow.CountLevels(time) - CountCityLevels(), 0, fellow.CountLevels(GetRunningWeek(time).start, time));
+}
 
 SyncedPlayer::SyncedPlayer(const Account& account) {
     if (!account.userData.is_object()) return;
@@ -98,7 +105,8 @@ void SyncedPlayer::Read(const Json& userData) {
                  [&](const std::string&, const Json& world) { ForEachEntry(world, "levels", addLevel); });
     if (const auto sea = userData.find("eocWorld"); sea != userData.end() && sea->is_object()) {
         ForEachEntry(*sea, "levels", addLevel);
-        eocLevelIndex = sea->value("eocLevelIndex", 0);
+        const bool isOfThisWeek = sea->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
+        eocLevelIndex = isOfThisWeek ? sea->value("eocLevelIndex", 0) : 0;
     }
 }
 
@@ -135,7 +143,7 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time)
     profile.profileBorderSpriteId = fellow.GetBorder();
     profile.goldenStarCount = fellow.CountStars(std::min(levels, all));
     profile.maxEngagedLevel = std::min(levels + 1, all);
-    if (levels > all) profile.eocLevelIndex = std::min(levels - all, fellow.CountLevels(time - time % week, time));
+    profile.eocLevelIndex = CountLevelsBeyond(fellow, time);
     if (const Person* person = fellow.GetPerson()) {
         profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;
         profile.facebook = {person->id, person->name};

@@ -41,5 +41,6 @@ std::string FindProfileName(const BackendState& state, const std::string& id);  
 Corvex::GameConfigurationWrapper& GetDocument();   // what the backend goes by, too
 std::string GetCountry();                          // in which the game is played
 int CountCityLevels();                             // of all cities together
+int CountLevelsBeyond(const Fellow& fellow, std::int64_t time);   // behind them, in the week that runs
 
 }  // namespace Services

@@ -26,12 +26,13 @@ using Engine::ToJson;
 
 constexpr std::size_t mostEntries = 100;
 
-// How far somebody has come: in the cities, and this week behind them.
+// How far somebody has come: in the cities, and this week behind them. Equals stand in the order of their names, as on the page.
 struct Standing {
     Board::Place place;
     int level = 0, beyond = 0;
+    std::string name;
 
-    auto GetKey() const { return std::tuple(level, beyond); }
+    auto GetKey() const { return std::tuple(-level, -beyond, std::string_view(name)); }
 };
 
 // Whom a player has taken over by his login.
@@ -43,7 +44,6 @@ bool IsTaken(const BackendState& state, const Fellow& fellow) {
 
 Json RankPlayers(const BackendCall& call, const std::string& country) {
     const std::int64_t now = GetServerTime();
-    const std::int64_t weekBegin = TournamentDate::FindNext(TournamentTypes::UserEOC, now).start;
     const int all = CountCityLevels();
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
@@ -51,22 +51,27 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
         if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow) ||
             (!country.empty() && fellow.GetNation().country != country))
             continue;
-        const int levels = fellow.CountLevels(now);
-        standings.push_back({.place = {.fellow = fellow}, .level = std::min(levels + 1, all)});
-        if (levels > all) standings.back().beyond = std::min(levels - all, levels - fellow.CountLevels(weekBegin));
+        standings.push_back({.place = {.fellow = fellow},
+                             .level = std::min(fellow.CountLevels(now) + 1, all),
+                             .beyond = CountLevelsBeyond(fellow, now),
+                             .name = fellow.GetName()});
     }
     for (const auto& [id, account] : call.state.accounts) {
         const SyncedPlayer player(account);
-        if (player.maxEngagedLevel > 0)
-            standings.push_back({.place = {.id = id}, .level = player.maxEngagedLevel, .beyond = player.eocLevelIndex});
+        if (player.maxEngagedLevel > 0) {
+            standings.push_back({.place = {.id = id},
+                                 .level = player.maxEngagedLevel,
+                                 .beyond = player.eocLevelIndex,
+                                 .name = Corvex::BaseProfile::ParseProfileName(player.name)});
+        }
     }
     const auto isOwn = [&](const Standing& each) { return each.place.id == call.accountId; };
     const auto own = std::ranges::find_if(standings, isOwn);
-    const auto isAhead = [&](const Standing& each) { return each.GetKey() > own->GetKey(); };
+    const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
     const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
 
     const auto shown = std::min(mostEntries, standings.size());
-    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::greater(),
+    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::less(),
                               &Standing::GetKey);
     Memberships memberships(call.state);
     Json items = Json::array();

@@ -1,5 +1,6 @@
 #include "game/backend/BackendWithinTest.h"
 #include "game/words/TournamentTypes.h"
+#include "services/backend/Players.h"
 #include "services/people/Crowd.h"
 #include "services/tournaments/TournamentCalendar.h"
 
@@ -253,6 +254,28 @@ TEST_F(TournamentFunctionsTest, RankingsPlaceThePlayerAmongAll) {
     }
     EXPECT_EQ(Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", 30}, {"count", 15}})), winners);
     EXPECT_TRUE(Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", -1}, {"count", -5}})).empty());
+}
+
+// Behind the last city all are on the same level, and what they have won there this week decides.
+TEST_F(TournamentFunctionsTest, RankingsNumberTheRowsThatTheyShow) {
+    const int week = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds()).number;
+    for (const int wonThere : {0, 20, 100, 5000}) {
+        for (const int playedIn : {week, week - 1}) {
+            Sync("phone", 100,
+                 {{"userData", {{"maxEngagedLevel", Services::CountCityLevels()},
+                                {"eocWorld", {{"eocLevelIndex", wonThere}, {"eocTournamentId", playedIn}}}}},
+                  {"forceOverride", true}});
+            const Json ranking = Get(Ask("phone", &Lambdas::GetRanking, {{"zone", 0}, {"type", 0}}));
+            const auto& items = ranking["items"];
+            const auto getPlace = [](const Json& item) {
+                return std::pair<int, int>(item["maxEngagedLevel"], item["eocLevelIndex"]);
+            };
+            EXPECT_TRUE(std::ranges::is_sorted(items, std::greater(), getPlace));
+            const auto own = std::ranges::find_if(items, [](const Json& item) { return item["userId"] == "phone"; });
+            if (own != items.end()) EXPECT_EQ(ranking["ownRank"], own - items.begin()) << wonThere;
+            EXPECT_EQ(ranking["ownRank"] == 0, wonThere == 5000 && playedIn == week) << wonThere << " " << playedIn;
+        }
+    }
 }
 
 }  // namespace Corvex
