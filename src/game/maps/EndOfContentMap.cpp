@@ -106,16 +106,16 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
-// In the next tournament, unless there is another city by now.
-void EndOfContentMap::BeginAnew() {
+// One may have come out while he is here.
+bool EndOfContentMap::LeaveForNextCity() {
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     UserDataBehaviour& player = GetPlayer();
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
-    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) {
-        return LoadLevel({});
-    }
-    player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());
+    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return false;
+    const auto* last = GetConfiguration().GetPreviousCity(player.GetProgress().GetCurrentWorld().GetWorldId());
+    if (last) player.GetNonPersistent().SetSelectedWorldId(last->cityId);   // behind it the new one opens
     nextCityFound();
+    return true;
 }
 
 void EndOfContentMap::Play() {
@@ -130,11 +130,12 @@ void EndOfContentMap::Play() {
         data.messageType = Zuzivaz::PopupMessageType::Notice;
         data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
         data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
-            if (self) self->BeginAnew();
+            if (self && !self->LeaveForNextCity()) self->LoadLevel({});
         };
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
         return;
     }
+    if (LeaveForNextCity()) return;
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;

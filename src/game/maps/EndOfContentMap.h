@@ -32,7 +32,7 @@ protected:
 private:
     void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
-    void BeginAnew();
+    bool LeaveForNextCity();
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
     std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // of no use here

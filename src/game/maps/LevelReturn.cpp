@@ -94,7 +94,7 @@ void LevelReturn::OnCreate() {
         ApplyProgress(progress);
     });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
-        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), {}), PopupManager::GetInstance());
+        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), {.newWorldUnlocked = true}), PopupManager::GetInstance());
     });
 }
 

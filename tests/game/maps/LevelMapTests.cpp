@@ -302,7 +302,11 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 0}));
 }
 
-TEST_F(MapTest, WhoHasPlayedAllLevelsIsLedToANewCity) {
+// In the middle of a week there, or once that is over.
+class NewCityTest : public MapTest, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(After, NewCityTest, testing::Bool());
+
+TEST_P(NewCityTest, LeadsOnWhoHasPlayedAllLevels) {
     ContentContainer& content = *GetConfiguration().contentContainer;
     const int newCity = 3;
     content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
@@ -314,11 +318,14 @@ TEST_F(MapTest, WhoHasPlayedAllLevelsIsLedToANewCity) {
     ASSERT_TRUE(map->IsEOC());
 
     Engine::Clock::Advance(60);
-    GetProgress().GetEOCWorld().GetEOCTournamentId().SetValue(7);   // that one is over, too
+    const bool isWeekOver = GetParam();
+    if (isWeekOver) GetProgress().GetEOCWorld().GetEOCTournamentId().SetValue(7);
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
-    Step(1);
-    TapPopup("Panel/OkCloseButton");
+    if (isWeekOver) {
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
+        Step(1);
+        TapPopup("Panel/OkCloseButton");
+    }
     const auto world = WorldMapMenu::GetInstance();
     const auto getSign = [&] { return world->GetCitySign(newCity); };
     StepUntil([&] { return world->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
