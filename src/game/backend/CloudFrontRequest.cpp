@@ -50,7 +50,7 @@ void CloudFrontRequest::OnTransferEnded() {
 }
 
 bool CloudFrontRequest::Update() {
-    remainingExternalTimeout -= static_cast<float>(Engine::Clock::GetDelta());
+    remainingExternalTimeout -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
     if (remainingExternalTimeout > 0) return false;
     if (!isCompleted) failed({"Request timeout (external)", requestTimeout, ""});
     isCompleted = true;

@@ -56,7 +56,7 @@ void GameConfigLoader::OnStart() {
     StartRoutine(FetchOncePlayerIsLoaded());
 }
 
-void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetDelta(); }
+void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetUnscaledDelta(); }
 
 // After a start without a network.
 void GameConfigLoader::AskAgain() {

@@ -22,7 +22,7 @@ void NetworkReachabilityChecker::SetLastLambdaReached(bool reached) {
 Engine::Routine NetworkReachabilityChecker::CheckReachability() {
     for (;;) {
         Check();
-        co_await Engine::Seconds{SecondsBetweenChecks};
+        co_await Engine::RealSeconds{SecondsBetweenChecks};
     }
 }
 

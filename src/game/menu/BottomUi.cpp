@@ -201,7 +201,7 @@ void BottomUi::StartDrag() {
     pageChangeQueue = CommandQueue();
     buttonHold.reset();
     isDragging = true;
-    dragStarted = Engine::Clock::GetTime();
+    dragStarted = Engine::Clock::GetUnscaledTime();
     dragStart = position;
     dragAmount = 0;
 }
@@ -218,7 +218,7 @@ void BottomUi::ChangeDrag(float amount) {
 // The page that he has swiped into view answers before it has come to rest.
 void BottomUi::EndDrag() {
     isDragging = false;
-    const bool isSwipe = Engine::Clock::GetTime() - dragStarted < swipeTimeThreshold;
+    const bool isSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;
     const bool isFar = std::abs(dragAmount) > (isSwipe ? swipeThreshold : dragThreshold);
     const int target = selectedIndex + (!isFar ? 0 : dragAmount < 0 ? 1 : -1);
     const bool isMoved = dragAmount != 0 || !IsAtRest();

@@ -7,11 +7,13 @@ TEST_F(ClientTest, ATransferWhoseEndNeverComesFailsByItself) {
     request->textSucceeded.Add([&](const std::string&) { heard += "text"; });
     request->failed.Add([this](const CloudFrontException& silence) { Note().onFailure(ComposedErrorCode(silence)); });
     request->Send();
+    Engine::Clock::SetScale(25);   // he is in a hurry
     int frames = 0;
     for (bool isOver = false; !isOver; ++frames) {
         Engine::Clock::BeginFrame(0.25);   // without the phase in which requests move
         isOver = request->Update();
     }
+    Engine::Clock::SetScale(1);
     EXPECT_EQ(frames, 4 * 20);
     EXPECT_EQ(TakeHeard(), "exception 408 , ");
     EXPECT_TRUE(request->IsCompleted());

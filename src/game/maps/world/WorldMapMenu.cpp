@@ -486,10 +486,10 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
     const int opening = next ? next->cityId : endOfContent;
     if (next) LoadCitySign(opening);
-    const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
+    const double deadline = Engine::Clock::GetUnscaledTime() + longestWaitForSign;
     co_yield Commands::WaitWhile([=, this] {
         const bool isThere = GetCitySign(target) && (opening == endOfContent || GetCitySign(opening));
-        return !isThere && Engine::Clock::GetTime() < deadline;
+        return !isThere && Engine::Clock::GetUnscaledTime() < deadline;
     });
     InstantFocus(target);
     SetActivated(true);

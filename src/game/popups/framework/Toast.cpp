@@ -27,12 +27,12 @@ void Toast::Show(const std::string& text, int ignoreCharCount) {
     toastText->SetText(text);
     GetObject().SetActive(true);
     GetTransform().SetLocalPosition({0, -travel, 0});
-    Commands::RunOn(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), true),
-                                       Commands::WaitForSecondsSafe((Engine::CountUnits(text) - ignoreCharCount) *
-                                                                    secondsPerCharacter),
-                                       Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), true),
-                                       Commands::SetActive(GetObject(), false)),
-                    *this);
+    const double seconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
+    Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), true),
+                                               Commands::WaitForSecondsSafe(seconds),
+                                               Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), true),
+                                               Commands::SetActive(GetObject(), false)),
+                            *this);   // a show that he hurries takes no time from a text
 }
 
 }  // namespace Corvex::Popup
