@@ -40,6 +40,7 @@ public:
     ~Lesson() override { overlay.End(*this); }
 
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform>) override { events.push_back(state); }
+    bool IsBackButtonBlocked() const override { return isGameBlocked && !overlay.IsBehindPopup(); }
 
 protected:
     Lesson() { overlay.Begin(*this); }

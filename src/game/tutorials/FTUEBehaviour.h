@@ -31,6 +31,7 @@ public:
 
     virtual void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) = 0;
     virtual std::optional<Zuzivaz::SpecialResult> GetSpecialFtueResult() const { return {}; }   // played after each event
+    virtual bool IsBackButtonBlocked() const { return isGameBlocked; }
 
     std::string name, subType;
 

@@ -145,6 +145,6 @@ bool FTUEManager::AllowTileClick(Zuzivaz::TilePosition position) const {
     return !allowed || std::ranges::find(*allowed, position) != allowed->end();
 }
 
-bool FTUEManager::GetBackButtonBlocked() { return GetInstance()->run && GetInstance()->GetCurrent()->isGameBlocked; }
+bool FTUEManager::GetBackButtonBlocked() { return GetInstance()->run && GetInstance()->GetCurrent()->IsBackButtonBlocked(); }
 
 }  // namespace Corvex

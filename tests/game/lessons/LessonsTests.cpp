@@ -420,7 +420,9 @@ TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
     ASSERT_TRUE(tutorials.TryStartFTUE<WorldUnlockedFTUE>([this](WorldUnlockedFTUE& tutorial) { tutorial.button = buttons[0]; }));
     Step(6);
     ASSERT_TRUE(tutorials.IsRunning() && PopupManager::GetInstance().HasOpenPu());
-    CloseMessages();
+    Engine::Input::PressBack();
+    Step(2);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     Play();
     EXPECT_TRUE(tutorials.HasPlayedFTUE<WorldUnlockedFTUE>());
 }

@@ -47,6 +47,7 @@ public:
     void GoOn() { isOnItsWay = true; }
     void StayHere();
     bool HasNewPopup() const;
+    bool IsBehindPopup() const { return isBehindPopup; }   // and waits until that has gone
     bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
     bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or once that has gone
 
