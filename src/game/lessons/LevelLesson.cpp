@@ -29,9 +29,10 @@ void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboD
     Commands::RunOn(Commands::Delayed(afterWin, end), overlay);   // the last match may be what it waits for
 }
 
-LevelLesson::Command LevelLesson::WaitForLevelStart() {
+LevelLesson::CommandEnumerator LevelLesson::WaitForLevelStart() {
     overlay.StayHere();
-    return WaitForEvent(FTUEGameState::LevelStart);
+    co_yield WaitForEvent(FTUEGameState::LevelStart);
+    overlay.StayOnBoard();
 }
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }

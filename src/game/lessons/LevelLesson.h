@@ -17,7 +17,7 @@ public:
 
 protected:
     static Zuzivaz::GameController& GetGameController();
-    Command WaitForLevelStart();
+    CommandEnumerator WaitForLevelStart();
 
     [[nodiscard]] static Scope ForbidPause();   // not even when the player looks away
 

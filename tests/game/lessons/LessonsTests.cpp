@@ -427,6 +427,27 @@ TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE<WorldUnlockedFTUE>());
 }
 
+// One comes with the match that he has just made.
+TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToLeave) {
+    const WorldLevelIndex level = levelLessons[0].level;
+    GetPlayer().GetProgress().SetMaxLevel(level.levelIndex);
+    for (const double later : {0.0, 0.1, 0.2, 0.3}) {
+        GetPlayer().GetProgress().SetPlayedFTUEs({});
+        Start(LoadLevel("lisbon/04"), {}, level);
+        PlayMove();
+        Step(later);
+        Engine::Input::PressBack();
+        StepUntil([this] { return tutorials.IsRunning(); });
+        Step(1);
+        ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupAbortLevel") << later;
+        Engine::Input::PressBack();
+        Step(2);
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << later;
+        Play();
+        EXPECT_TRUE(tutorials.HasPlayedFTUE<UndoFTUE>());
+    }
+}
+
 // What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
 TEST_F(LessonsTest, PointAtWhatIsThere) {
     const State before = GetState();

@@ -188,6 +188,11 @@ void FTUEOverlay::StayHere() {
     if (std::exchange(isOnItsWay, false)) ownPopup = FindCurrentPopup();
 }
 
+void FTUEOverlay::StayOnBoard() {
+    isOnItsWay = false;
+    ownPopup = nullptr;
+}
+
 bool FTUEOverlay::HasNewPopup() const {
     const Object current = FindCurrentPopup();
     return current && current != ownPopup;

@@ -46,6 +46,7 @@ public:
     // lost, is nothing that it knows of: he has to deal with that first.
     void GoOn() { isOnItsWay = true; }
     void StayHere();
+    void StayOnBoard();   // where none belongs to it: one that he has asked for in the same moment comes first, too
     bool HasNewPopup() const;
     bool IsBehindPopup() const { return isBehindPopup; }   // and waits until that has gone
     bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it

@@ -37,6 +37,7 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
         noPause = ForbidPause();
+        overlay.StayOnBoard();
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
