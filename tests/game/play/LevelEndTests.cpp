@@ -364,6 +364,12 @@ TEST_F(LevelEndTest, WhoIsAskedWhetherHeWantsToLeaveLosesNoTime) {
     WaitForPopup("PopupContinue");   // the clock runs on
 }
 
+TEST_F(LevelEndTest, WhoIsAskedMayCloseTheGame) {   // as each test does at its end
+    StartTimed();
+    controller->OnGoogleBackButtonPressed();
+    WaitForPopup("PopupAbortLevel");
+}
+
 // Leaving right away is no attempt that makes the level easier.
 TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
     for (const int matches : {1, 2}) {

@@ -39,9 +39,9 @@ LevelTest::LevelTest() {
 }
 
 LevelTest::~LevelTest() {
+    World::Reset();   // the game may be closed at any moment
     Engine::Log::RemoveListener(logToken);
     EXPECT_EQ(errors, std::vector<std::string>());
-    World::Reset();
 }
 
 void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts, WorldLevelIndex index) {

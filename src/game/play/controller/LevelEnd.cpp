@@ -316,7 +316,7 @@ void LevelEnd::ShowLevelQuitWarning() {
     if (!controller->IsFrozen()) {   // else he comes from the pause, or has yet to begin
         controller->FreezeTime();
         data.onClose = [self = Engine::Handle(this)] {
-            if (self && !self->lostTriggered) self->controller->UnfreezeTime();
+            if (self && self->controller && !self->lostTriggered) self->controller->UnfreezeTime();
         };
     }
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
