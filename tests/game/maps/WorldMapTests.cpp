@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
@@ -8,6 +9,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/LoadingCitySign.h"
 #include "game/maps/world/WorldMapMenu.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
@@ -70,6 +72,26 @@ TEST_F(ReleaseTest, WhoLooksAtTheWorldMeanwhileSeesItCome) {
     Engine::Clock::Advance(60);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     EnterNewCity();
+}
+
+TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
+    Reach({1, 5});
+    OpenMap();
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    Step(2);
+    const auto& popups = Popup::PopupManager::GetInstance();
+    WorldMapMenu::GetInstance()->OpenCityMap(1000);
+    for (const char* popup : {"PopupYesNo", "PopupErrorCode"}) {   // he doesn't want the download
+        StepUntil([&] { return popups.GetCurrentPopupName() == popup && !popups.IsAnimating(); });
+        Step(1);
+        Engine::Input::PressBack();
+    }
+    Step(2);
+    Engine::Input::PressBack();
+    WaitForMap();
+    EXPECT_EQ(map->GetCityId(), 1);
+    errors.clear();   // there is no such city
 }
 
 TEST_F(MapTest, TheWorldEndsWithOneSign) {

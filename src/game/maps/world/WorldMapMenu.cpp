@@ -309,6 +309,7 @@ void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldI
 
 void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
+    cityBefore = GetSelected().GetSelectedWorldId();
     GetSelected().SetSelectedWorldId(cityId);
     Commands::RunOn(Safely(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
@@ -394,6 +395,7 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
 // The city can't be opened: the player is on the world map again, and the next try may take longer.
 void WorldMapMenu::ReturnFrom(bool wasSlow) {
     if (wasSlow) timeout += moreAfterFailure;
+    GetSelected().SetSelectedWorldId(cityBefore);
     ComeInto();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }

@@ -114,6 +114,7 @@ private:
     std::vector<CommandLibrary::Token> blocks;       // while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
     int lastCityId = -1;
+    int cityBefore = 0;   // the arrow leads back there
     int timeout = 0;   // seconds for the data of a city; more after each failure
 };
 
