@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
@@ -26,6 +27,7 @@ void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
 
 void InterfaceSettingsButton::OnCreate() {
     toggle->changed.Add(this, &InterfaceSettingsButton::SetSettingsVisibility);
+    Popup::PopupManager::firstPopupOpening.Add(*this, [this] { SetSettingsVisibilityNoSound(false); });
     HideOptions();
 }
 

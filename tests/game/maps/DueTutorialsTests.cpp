@@ -87,6 +87,7 @@ TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
     TapOn(*map->GetMenuUi()->GetSettings()->GetOptionButton(OptionType::Info));
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
     EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());
+    EXPECT_FALSE(map->GetMenuUi()->GetSettings()->IsOpen()) << "nothing stays open behind it";
 }
 
 }  // namespace Corvex
