@@ -48,11 +48,14 @@ std::string FreeHeart::GetCountdown() {
 }
 
 // His last one may have come by itself while he watched: then he may watch another as soon as he lacks one.
-void FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
-    if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
+CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    if (consumables.HasMaxHearts()) return ShowToast("pu_error_heartsFull"), nullptr;
+    const int before = consumables.GetHearts();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &shown);
-    GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
+    consumables.UpdateVirtualGoods(record, &shown);
+    consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
+    return consumables.Hold(GoodType::Heart, consumables.GetHearts() - before);
 }
 
 // --- Its card
@@ -81,6 +84,6 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
 
 void FreeHeartAdManager::OnAdError() { ShowToast("pu_error_NoAdAvailable"); }
 
-void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager, shown); }
+void FreeHeartAdManager::OnRewarded() { onHold = FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager, shown); }
 
 }  // namespace Corvex::Zuzivaz

@@ -25,10 +25,13 @@ void FreeHeartBehaviour::OnUpdate() {
 }
 
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
-    adBehaviour->StartAd(RewardedVideoType::FreeHeart,
-                         [bundle = FreeHeart::GetBundle()] {
-                             FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
-                         });
+    const auto onHold = std::make_shared<CommandLibrary::Token>();
+    adBehaviour->StartAd(
+        RewardedVideoType::FreeHeart,
+        [onHold, bundle = FreeHeart::GetBundle()] {
+            *onHold = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
+        },
+        [onHold](bool) { *onHold = nullptr; });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -64,13 +64,16 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
     EXPECT_EQ(read(), "+1") << "he needs none";
-    // His last life came while he watched.
-    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
+    const auto grant = [] {
+        return FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
+    };
+    EXPECT_FALSE(grant()) << "his last life came while he watched";
     EXPECT_EQ(read(), "+1") << "and may watch again once he does";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
-    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
+    const CommandLibrary::Token video = grant();
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Heart), 1) << "he sees it come once the video has gone";
     EXPECT_EQ(read(), "The next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
     Engine::Clock::Advance(30 * 60);
