@@ -196,7 +196,7 @@ constexpr Tutorial tileSets = {
     }};
 
 constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
-constexpr Tutorial later[] = {blueStars, firstWins};   // they may begin while he is there
+constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // they may begin while he is there
 
 // The others don't come before the game has asked whether it may send reminders.
 constexpr Tutorial beforeReminders[] = {

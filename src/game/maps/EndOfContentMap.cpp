@@ -41,7 +41,8 @@ EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
 void Follow(TournamentHandler& tournament) {
     GetWorld().GetEOCTournamentId().SetValue(tournament.GetCurrentId());
     const TournamentData* data = tournament.GetTournamentData();
-    tournament.rankingsLeaderboardId = data ? data->tournamentInfo.GetLeaderboardId() : "";
+    const std::string board = data ? data->tournamentInfo.GetLeaderboardId() : "";
+    if (std::exchange(tournament.rankingsLeaderboardId, board) != board) tournament.ResetRankingInfo();   // it is last week's
 }
 
 }  // namespace

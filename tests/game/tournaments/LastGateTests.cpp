@@ -10,11 +10,14 @@
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsCounter.h"
 #include "game/social/feed/EOCGiftBoxItem.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -97,8 +100,13 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
     StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves there
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    lessons.isTeaching = true;
     TapOn(*getSign()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });
+    StepUntil([&] { return lessons.IsRunningFTUE<EOCFTUE>(); });   // he is welcomed
+    lessons.isTeaching = false;
+    lessons.EndFTUE();
     ClosePopups();
 
     const auto winMany = [](int from, int to) {
@@ -130,6 +138,8 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
         GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
     }});
     Step(1);
+    const auto counter = GoodsCounter::Find(IconType::Shell);
+    EXPECT_TRUE(counter && counter->GetTransform().IsChildOf(BottomUi::GetInstance()->GetElements().at(Shop)->GetTransform()));
     Open(Shop);
     Press("ShopExpandButton");
     Press("ShopCruise/Buy");

@@ -24,6 +24,7 @@
 #include "game/maps/DueTutorials.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
@@ -338,6 +339,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     map.SetActivated(true);
     SetBlocked(false);
     map.LevelMapEntered();
+    if (map.IsEOC()) map.GetComponent<MapVisits>()->TryShowLatecomers();   // who comes there for the first time is welcomed
     buttonHold.reset();
     co_yield Commands::WaitForFrames(5);
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
