@@ -392,6 +392,7 @@ CommandEnumerator LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
     landmarkGift = {};   // counters leave out what it has, until it is shown
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
+    if (!GetComponent<MapVisits>()->IsLatest(visit)) co_return;   // what he has opened since, the next one shows
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);

@@ -215,7 +215,7 @@ CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn.name);
         co_yield take(turn.name, [visit, &turn] { return CommandDelegate(turn.show(*visit)); });
     }
-    if ((isMissed || attention.IsOver()) && last.lock() == visit) TryShowEvents(true);
+    if ((isMissed || attention.IsOver()) && IsLatest(visit)) TryShowEvents(true);
 }
 
 // --- The occasions

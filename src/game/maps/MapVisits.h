@@ -58,6 +58,7 @@ public:
     Visit Begin(MapOccasion occasion);         // no other one begins by itself as long as somebody keeps it
     CommandLibrary::CommandDelegate GiveTurns(Visit visit, TakeTurn take = {});
     bool IsVisited() const { return !last.expired(); }
+    bool IsLatest(const Visit& visit) const { return last.lock() == visit; }
 
     // What popups ask of the map
     bool PlayCurrentLevel() override;

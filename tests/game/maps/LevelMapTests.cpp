@@ -30,7 +30,10 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 
 namespace Corvex {
 
@@ -216,6 +219,33 @@ TEST_F(MapTest, StarsBringALandmark) {
     EXPECT_EQ(getGoods(), after);
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
     EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
+}
+
+// The lesson has begun on the way back from the level before, which goes on then.
+TEST_F(MapTest, TheTicketThatALessonPointsAtOpensItsGateAndTheNextTakesItsPlace) {
+    Reach({0, 19});
+    GetProgress().GetLevel({0, 19}).Won(1000, 3, 20, false);
+    GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+    OpenMap();
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    tutorials.isTeaching = true;
+    const Engine::Image& ticket = *InterfaceTicketUi::GetInstance()->GetTicket();
+    const auto getLook = [&] { return std::pair(ticket.GetTransform().GetLocalPosition(), ticket.GetTransform().GetLocalScale()); };
+    const auto before = getLook();
+    const Engine::SpriteRef first = ticket.GetSprite();
+    map->GetComponent<LevelEntry>()->levelIndex = 19;
+    map->GetComponent<LevelReturn>()->ApplyProgress({.closedGateReached = true}, LeaveLevelType::Win);
+    StepUntil([&] { return tutorials.IsRunningFTUE<OpenGateFTUE>(); });
+    Step(2);
+    TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "TicketEffect"; });
+    EXPECT_EQ(ticket.GetSprite(), first);
+    EXPECT_EQ(GetAvatarPlace(), -1) << "the gate is still closed";
+    tutorials.isTeaching = false;
+    WaitForMap();
+    EXPECT_EQ(getLook(), before);
+    EXPECT_NE(ticket.GetSprite(), first);
+    EXPECT_EQ(GetAvatarPlace(), 20);
 }
 
 TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
