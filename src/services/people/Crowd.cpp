@@ -34,7 +34,7 @@ Fellow::Seat MakeSeat(int number, const Nation& home, int company, double devote
 
 // Half of them take anybody who may join a club at all.
 int DrawLevel(const Dice& dice) {
-    constexpr int levels[] = {24, 24, 24, 24, 24, 24, 39, 49, 59, 79, 119, 179};
+    constexpr int levels[] = {23, 23, 23, 23, 23, 23, 39, 49, 59, 79, 119, 179};
     return levels[dice.Below(std::size(levels))];
 }
 

@@ -48,13 +48,13 @@ protected:
     }
     static std::string FindOpenClub() {
         return FindClub([](const auto& club) {
-            return club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.kindness > 0.5 &&
+            return club.data.clubIsPublic && club.data.clubMinLevelIndex == 23 && club.kindness > 0.5 &&
                    club.seatCount > 18 && club.seatCount < 26;
         });
     }
     static std::string FindClosedClub() {
         return FindClub([](const auto& club) {
-            return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.seatCount > 12;
+            return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 23 && club.seatCount > 12;
         });
     }
 };

@@ -3,7 +3,9 @@
 #include <unicode/locid.h>
 
 #include "game/backend/ClubFunctionsTest.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "services/backend/BackendContent.h"
+#include "services/backend/Players.h"
 #include "services/clubs/ClubHearts.h"
 #include "services/people/Nation.h"
 
@@ -82,6 +84,11 @@ TEST_F(ClubFunctionsTest, OffersClubsOfThePlayersCountry) {
         EXPECT_GE(std::ranges::count_if(offered, isOwn), 2) << nation.country;
     }
     icu::Locale::setDefault(usual, error);
+}
+
+TEST_F(ClubFunctionsTest, WhoMayJustJoinOneFindsSome) {
+    Play("phone", Services::GetDocument().clubMinLevelIndex.value());
+    EXPECT_GE(Call("phone", &Lambdas::ClubsApiFetchSuitableClubs).size(), 10u);
 }
 
 TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
