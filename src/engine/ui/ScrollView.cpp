@@ -119,7 +119,7 @@ void ScrollView::OnEndDrag(const PointerEvent&) { isDragging = false; }
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
-    const Vector2 delta = Vector2(notches.x, -notches.y) * unitsPerNotch;
+    const Vector2 delta = -notches * unitsPerNotch;
     StopMovement();
     MoveTo(content->GetAnchoredPosition() + delta + GetOvershoot(delta));
 }

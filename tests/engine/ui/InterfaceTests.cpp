@@ -169,6 +169,27 @@ TEST_F(Interface, AListLaysOutItsRowsAndScrollsWithoutClickingThem) {
     EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // rows are there, but hidden
 }
 
+TEST_F(Interface, AWheelShowsWhatComesNext) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 300"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="top-left" pivot="0 1" size="900 900"/>
+        </object>)");
+    const auto view = shown.Find("List")->GetComponent<ScrollView>();
+    Transform& content = shown.Find("List/Content")->GetTransform();
+    const struct { bool isHorizontal; Vector2 notches, moved; } cases[] = {
+        {false, {0, -1}, {0, 90}}, {false, {0, 1}, {0, 0}},   // towards him, and back
+        {true, {0, -1}, {-90, 0}}, {true, {0, 1}, {0, 0}},
+        {true, {1, 0}, {-90, 0}},  {true, {-1, 0}, {0, 0}},   // a wheel that goes to the side
+    };
+    for (const auto& [isHorizontal, notches, moved] : cases) {
+        view->isHorizontal = isHorizontal;
+        view->isVertical = !isHorizontal;
+        Input::Scroll(center, notches);
+        Step();
+        EXPECT_EQ(content.GetAnchoredPosition(), moved) << isHorizontal << notches.x << notches.y;
+    }
+}
+
 TEST_F(Interface, LayoutsShareOutAndShrinkAndWrap) {
     struct Case {
         const char* layout;
