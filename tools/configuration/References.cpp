@@ -35,6 +35,22 @@ Test IsText(const std::string& keyStart) {
     return [keyStart](const std::string& text) { return Corvex::Translate(keyStart + text) != keyStart + text; };
 }
 
+bool HoldsSomething(const Json& value) {
+    if (value.is_structured()) return std::ranges::any_of(value, HoldsSomething);
+    return value.is_string() || value > 0;
+}
+
+// Whoever is given this bundle finds something in it. What doesn't exist is another mistake.
+Test IsFilled(const Json& bundles) {
+    std::set<std::string> empty;
+    for (Json bundle : bundles) {
+        const std::string id = bundle["id"];
+        for (const char* key : {"id", "productId"}) bundle.erase(key);
+        if (!HoldsSomething(bundle)) empty.insert(id);
+    }
+    return [empty](const std::string& text) { return !empty.contains(text); };
+}
+
 bool IsSchedule(const std::string& text) {
     try {
         Engine::CronSchedule schedule(text);
@@ -53,16 +69,19 @@ struct Rule {
 std::vector<Rule> GetRules(const Json& document) {
     const Test isProduct = IsIdIn(document.at("products")), isBundle = IsIdIn(document.at("bundles"));
     const Test isRule = IsIdIn(document.at("core").at("segmentations"));
+    const std::string bundles =
+        R"(((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
+        R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
+        R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation)))";
+    // These ask for a price alone, or fill the bundle themselves.
+    const std::string exceptOfFeatures = R"((?!ui\.(continuePopup|giftPopup|piggyBank|tileSetEvent)\.))";
     return {
         {std::regex(R"((.*\.)?segmentationId|core\.config\.\d+\.segmentation)"), "no such rule", isRule},
         {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
-        {std::regex(
-             R"((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
-             R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
-             R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation))"),
-         "no such bundle", isBundle},
+        {std::regex(bundles), "no such bundle", isBundle},
+        {std::regex(exceptOfFeatures + bundles), "it gives nothing", IsFilled(document.at("bundles"))},
         {std::regex(R"(.*cityLocaTag)"), "no such text", IsText("worldName_")},
         {std::regex(R"(.*tileSetLocaTag)"), "no such text", IsText("tileSet_")},
         {std::regex(R"(.*(tagLocId|LocTag|LocalTag|textTopTag|textBottomTag|rewardTag|buttonTag|DesLoc|HeaderLoc))"),
