@@ -1,10 +1,12 @@
 #include <fmt/chrono.h>
 
+#include "engine/core/CronSchedule.h"
 #include "engine/core/Enum.h"
 #include "game/Luck.h"
 #include "game/config/documents/Encryption.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/liveops/EventSetting.h"
+#include "game/state/liveops/OffersSetting.h"
 
 namespace Corvex {
 namespace {
@@ -51,15 +53,20 @@ std::string ReadWall(Types type, Engine::UtcTime time) {   // "regatta MiniTourn
     return "";
 }
 
-class CalendarModelTest : public CalendarTest, protected Luck {};
+class CalendarModelTest : public CalendarTest, protected Luck {
+protected:
+    void UseBuiltIn() {
+        hub->GetObject().GetComponent<GameConfigBehaviour>()->UpdateGameConfiguration(
+            Encryption::GetCheckedJsonData("gameConfiguration")->dump());
+        manager->ParseEvents();
+    }
+};
 
 }  // namespace
 
 // Somebody looks in at any time, for three years. What runs then is what the wall says, and began when that says so.
 TEST_F(CalendarModelTest, KeepsItsDays) {
-    GameConfigBehaviour& config = *hub->GetObject().GetComponent<GameConfigBehaviour>();
-    config.UpdateGameConfiguration(Encryption::GetCheckedJsonData("gameConfiguration")->dump());
-    manager->ParseEvents();
+    UseBuiltIn();
     GetProgress().SetMaxWorld(2);
     GetProgress().SetMaxEngagedLevel(130);
 
@@ -82,6 +89,30 @@ TEST_F(CalendarModelTest, KeepsItsDays) {
         analytics->events.clear();
     }
     EXPECT_EQ(seen.size(), std::size(wall));
+}
+
+TEST_F(CalendarModelTest, AnOfferThatWasBoughtComesAgainWithItsNextDays) {
+    UseBuiltIn();
+    int count = 0;
+    for (const CorvexOffer& offer : GetConfiguration().offers) {
+        if (offer.IsImmediate() || offer.start.startCron.empty()) continue;
+        SCOPED_TRACE(offer.id);
+        const auto start = *Engine::CronSchedule(offer.start.startCron).GetNext(Engine::Clock::GetUtc());
+        const auto end = *Engine::CronSchedule(offer.end.endCron).GetNext(start);
+        OfferSetting& setting = settings.GetOffers()[offer];
+        Engine::Clock::Stop(start + 1min);
+        ASSERT_TRUE(setting.CanActivate(offer));
+        setting.Activate(offer, Placements::None, "");
+        Wait(1min);
+        setting.DeactivateIfPossible(offer, true, {}, ItemEndReason::SoldOut);
+        EXPECT_FALSE(setting.CanActivate(offer));
+        Engine::Clock::Stop(end - 1min);
+        EXPECT_FALSE(setting.CanActivate(offer));
+        Engine::Clock::Stop(*Engine::CronSchedule(offer.start.startCron).GetNext(end) + 1min);
+        EXPECT_TRUE(setting.CanActivate(offer));
+        ++count;
+    }
+    EXPECT_EQ(count, 3);
 }
 
 }  // namespace Corvex
