@@ -35,6 +35,10 @@ Test IsText(const std::string& keyStart) {
     return [keyStart](const std::string& text) { return Corvex::Translate(keyStart + text) != keyStart + text; };
 }
 
+Test IsOneOf(std::set<std::string> names) {
+    return [names = std::move(names)](const std::string& text) { return names.contains(text); };
+}
+
 bool HoldsSomething(const Json& value) {
     if (value.is_structured()) return std::ranges::any_of(value, HoldsSomething);
     return value.is_string() || value > 0;
@@ -87,6 +91,10 @@ std::vector<Rule> GetRules(const Json& document) {
         {std::regex(R"(.*(tagLocId|LocTag|LocalTag|textTopTag|textBottomTag|rewardTag|buttonTag|DesLoc|HeaderLoc))"),
          "no such text", IsText("")},
         {std::regex(R"(boostWinChanceChanges\..*boost)"), "no such booster", IsNameOf<Corvex::Zuzivaz::BoostTypes>},
+        {std::regex(R"(events\..*\.booster)"), "no such booster",
+         IsOneOf({"Highlight", "Bomb", "Hint", "UniqueExtraCombo", "Doggie", "ScoreBooster"})},
+        {std::regex(R"(events\..*boosterType)"), "no such booster", IsOneOf({"Bomb", "Storm"})},
+        {std::regex(R"(oomWithExtraBooster\..*booster\d)"), "no such booster", IsOneOf({"None", "Bomb", "Hint", "Dog"})},
         {std::regex(R"(dynamicChallenges\..*challengeType)"), "no such task", IsNameOf<Corvex::Zuzivaz::ChallengeType>},
         {std::regex(R"(events\..*botType)"), "no such kind", IsNameOf<Corvex::MiniTournament::BotType>},
     };
@@ -117,6 +125,8 @@ void CheckEvents(Engine::AuthoredJson& authored) {
         const std::string path = fmt::format("events.{}", i);
         if (const Engine::JsonType* type = Corvex::CorvexEvent::FindType(event)) {
             type->Check(event, path, report);
+            const auto record = authored.GetMistakes().empty() ? Corvex::CorvexEvent::Read(event) : nullptr;
+            if (const char* fault = record ? record->FindFault() : nullptr) report(path, std::string("it ") + fault);
             const Json number = event.value("numericId", Json()), id = event.value("id", Json());
             const auto [owner, isOwn] = owners.try_emplace({type, number}, id);
             if (number.is_null()) {

@@ -6,26 +6,25 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "References.h"
+#include "GameDocument.h"
 #include "engine/core/AuthoredJson.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
 #include "game/backend/Lambdas.h"
-#include "game/config/GameConfigurationData.h"
+#include "game/config/records/AdsRecords.h"
 #include "game/foundation/extensions/AESUtility.h"
 
 using namespace Engine;
 
 namespace {
 
-AuthoredJson ReadTexts(const std::string& folder, const JsonType& type) {
+AuthoredJson ReadTexts(const std::string& folder) {
     AuthoredJson authored;
     for (const std::string& path : Resources::List("config/" + folder, ".json")) {
         authored.Read("assets/" + path, *Resources::ReadText(path));
     }
-    authored.Check(type);
     return authored;
 }
 
@@ -42,10 +41,10 @@ int main(int argc, char** argv) {
     if (argc != 2) return std::fprintf(stderr, "configuration OUT\n"), 2;
     const std::filesystem::path out = argv[1];
     std::filesystem::create_directories(out);
-    auto game = ReadTexts("game", GetJsonType<Corvex::GameConfigurationData>());
-    if (game.GetMistakes().empty()) CheckReferences(game);
-    const auto ads = ReadTexts("ads", GetJsonType<Corvex::AdsConfigurationWrapper>());
-    const auto functions = ReadTexts("backend", GetJsonType<Corvex::Lambdas::Table>());
+    auto game = ReadTexts("game"), ads = ReadTexts("ads"), functions = ReadTexts("backend");
+    CheckGameDocument(game);
+    ads.Check(GetJsonType<Corvex::AdsConfigurationWrapper>());
+    functions.Check(GetJsonType<Corvex::Lambdas::Table>());
     const bool areBuilt[] = {Build(game, out / "gameConfiguration.json"), Build(ads, out / "adsConfiguration.json"),
                              Build(functions, out / "lambdaAsset.json")};
     return std::ranges::count(areBuilt, false) ? 1 : 0;

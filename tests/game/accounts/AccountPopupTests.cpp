@@ -357,7 +357,8 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
 TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
-    config.UpdateGameConfiguration(R"({"core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}})");   // of last week
+    config.UpdateGameConfiguration(   // of last week
+        R"({"core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}})");
     BackendTroubles::Get().delay = 1;
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost +
                                                           "/x?giftId=harborFestival");

@@ -46,7 +46,7 @@ TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
     EXPECT_TRUE(backend->configurations.empty()) << "one at a time";
 
     request.onResult(Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
-                                                           "contentContainer": {"cities": [{"levelCount": 1}]}},
+                                                           "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}},
                                      "adsConfiguration": {"freeGoldAllowed": true}})"));
     EXPECT_EQ(TakeStory(), "version loaded ended well");
     EXPECT_TRUE(loader.GetServerConfigurationsReceived());
@@ -63,21 +63,23 @@ TEST_F(LoaderTest, ANewAccountHasTheLastWord) {
 
 TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
     const Json reply = Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
-                                                            "contentContainer": {"cities": [{"levelCount": 1}]}}})");
+                                                            "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
     Request().onResult(reply);
     const auto document = GetConfiguration().shared_from_this();
     Request().onResult(reply);
     EXPECT_EQ(&GetConfiguration(), document.get());
 
-    config.UpdateGameConfiguration(R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}})");
+    config.UpdateGameConfiguration(R"({"country": "ES", "core": {},
+                                       "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}})");
     Request().onResult(reply);
     EXPECT_EQ(GetConfiguration().country, "PT");
 }
 
 TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanwhile) {
     const auto answer = [](const char* club) {
-        return Json::parse(fmt::format(R"({{"gameConfiguration": {{"core": {{}}, "contentContainer": {{"cities": [{{"levelCount": 1}}]}},
-                                                                   "clubProfile": {{"clubId": "{}"}}}}}})", club));
+        Json reply = Json::parse(R"({"gameConfiguration": {"core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
+        reply["gameConfiguration"]["clubProfile"]["clubId"] = club;
+        return reply;
     };
     ClubSettings& clubs = hub->GetSettings().GetClubSettings();
     Request().onResult(answer("owls"));
@@ -92,9 +94,11 @@ TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanw
 }
 
 TEST_F(LoaderTest, ACityOpensOnItsDayThoughTheDocumentIsTheSame) {
-    const Json city = {{"cityId", 1}, {"levelCount", 1}, {"releaseTimestamp", Engine::Clock::GetUnixMilliseconds() + 3'600'000}};
+    const Json city = {{"levelCount", 1}, {"gates", {{{"levelNumber", 1}}}}};
+    Json next = city;
+    next.update({{"cityId", 1}, {"releaseTimestamp", Engine::Clock::GetUnixMilliseconds() + 3'600'000}});
     const Json reply = {{"gameConfiguration", {{"core", {{"segmentations", {{{"id", "all"}}}}}},
-                                               {"contentContainer", {{"cities", {{{"levelCount", 1}}, city}}}}}}};
+                                               {"contentContainer", {{"cities", {city, next}}}}}}};
     Request().onResult(reply);
     EXPECT_EQ(GetConfiguration().GetCities(true).size(), 1u);
     Engine::Clock::Advance(3601);

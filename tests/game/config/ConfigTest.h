@@ -38,12 +38,14 @@ protected:
         return hub.AddComponent<GameConfigBehaviour>();
     }
 
-    // "core" and the cities may be left out.
+    // "core", the cities and their gates may be left out.
     GameConfigurationWrapper& Use(std::string_view document) {
         auto json = Engine::Json::parse(document);
         if (!json.contains("core")) json["core"] = {{"segmentations", {{{"id", "everybody"}}}}};
         auto& content = json["contentContainer"];
         if (!content.contains("cities")) content["cities"] = {{{"cityName", "Paris"}, {"levelCount", 1}}};
+        for (const char* list : {"cities", "shortCities"}) AddGates(content[list]);
+        AddGates(json["cityOverrider"]);
         config->UpdateGameConfiguration(json.dump());
         return *config->GetGameConfiguration();
     }
@@ -52,6 +54,12 @@ protected:
     GameConfigBehaviour* config;
 
 private:
+    static void AddGates(Engine::Json& cities) {
+        for (Engine::Json& city : cities) {
+            if (!city.contains("gates")) city["gates"] = {{{"levelNumber", city["levelCount"]}}};
+        }
+    }
+
     std::string log;
     int listener;
 };

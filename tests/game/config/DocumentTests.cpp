@@ -54,11 +54,12 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         const char* country;
         const char* logged;
     } cases[] = {
-        {R"({"country": "ES"})", "PT", "configuration without \"core\""},
-        {R"({"country": "ES", "core": {}})", "PT", "configuration without cities"},
-        {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "configuration without cities"},
+        {R"({"country": "ES"})", "PT", "core: without it nobody fits a rule"},
+        {R"({"country": "ES", "core": {}})", "PT", "there are no cities"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "there are no cities"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{}]}})", "PT", "has no levels"},
-        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 1}]}, "cityOverrider": [{}]})", "PT", "has no levels"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}, "cityOverrider": [{}]})", "PT",
+         "cityOverrider.0: the city 0 '' has no levels"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 6, "gates": [{"levelNumber": 20}]}]}})", "PT",
          "level 20 of 6"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [

@@ -38,7 +38,7 @@ protected:
     void Use(const std::vector<std::vector<std::string>>& groups) {
         Engine::Json document = Engine::Json::parse(R"({
             "core": {"segmentations": [{"id": "everybody"}]},
-            "contentContainer": {"cities": [{"cityId": 0, "cityName": "Lisbon", "levelCount": 60}]}
+            "contentContainer": {"cities": [{"cityId": 0, "cityName": "Lisbon", "levelCount": 60, "gates": [{"levelNumber": 60}]}]}
         })");
         for (const auto& group : groups) {
             Engine::Json popups = Engine::Json::array();

@@ -83,7 +83,8 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
 TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
     Engine::Log::SetPrinting(false);
     DataFramework::Get<GameConfigBehaviour>()->UpdateGameConfiguration(R"({
-        "core": {"segmentations": [{"id": "everybody"}]}, "contentContainer": {"cities": [{"cityName": "Paris", "levelCount": 1}]},
+        "core": {"segmentations": [{"id": "everybody"}]},
+        "contentContainer": {"cities": [{"cityName": "Paris", "levelCount": 1, "gates": [{"levelNumber": 1}]}]},
         "products": [{"id": "p1", "price": {"gold": 100}}, {"id": "p2", "price": {"gold": 190}}, {"id": "p3", "price": {"gold": 240}}],
         "bundles": [{"id": "1 day", "productId": "p1", "goods": {"UnlimitedHeart": 1440}},
                     {"id": "2 days", "productId": "p2", "goods": {"UnlimitedHeart": 2880}},

@@ -1,0 +1,142 @@
+#include "GameDocument.h"
+
+#include <algorithm>
+#include <string>
+
+#include <fmt/format.h>
+
+#include "References.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Resources.h"
+#include "game/config/GameConfigurationData.h"
+#include "game/config/documents/Faults.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/content/BattlePassAddressable.h"
+#include "game/content/ContentCatalog.h"
+#include "game/content/EventAddressables.h"
+#include "game/content/OfferAddressables.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ThemeAddressables.h"
+
+using namespace Corvex;
+using Engine::AuthoredJson;
+using Engine::Json;
+using Engine::Resources;
+
+namespace {
+
+using City = ContentContainer::City;
+
+// --- Tasks
+
+void CheckTasks(AuthoredJson& authored, const GameConfigurationData& document) {
+    using Goal = MicroEvent::Goal;
+    constexpr Goal uncounted[] = {Goal::WinHardLevels, Goal::WinHardLevelsWithoutLosing, Goal::MakeClubDonations, Goal::OpenPiggyBank};
+    for (std::size_t i = 0; i < document.microEvents.size(); ++i) {
+        const auto& goal = document.microEvents[i].goal;
+        if (!goal || !goal->goal) continue;
+        const bool isMissing = goal->goal == Goal::CollectWatermarks && document.watermarks.empty();
+        if (isMissing || std::ranges::find(uncounted, *goal->goal) != std::end(uncounted)) {
+            authored.Report(fmt::format("microEvents.{}.goal.goal", i), "nothing can fulfil it");
+        }
+        if (goal->target <= 0) authored.Report(fmt::format("microEvents.{}.goal.target", i), "it is fulfilled at once");
+    }
+    const std::size_t cities = document.contentContainer->cities.size();
+    for (std::size_t i = 0; i < document.dynamicChallenges.size(); ++i) {
+        const DynamicChallenge& task = document.dynamicChallenges[i];
+        const std::string row = fmt::format("dynamicChallenges.{}", i);
+        if (task.goals.size() < 3) authored.Report(row + ".goals", "a day has three tasks");
+        if (task.minWorld > static_cast<int>(cities)) authored.Report(row + ".minWorld", "there is no such city");
+    }
+}
+
+// --- Looks
+
+class Looks {
+public:
+    explicit Looks(AuthoredJson& authored) : authored(authored) {}
+
+    void Check(const std::string& row, const BaseAddressable& look) {
+        const std::string folder = look.GetAddress() + '/';
+        const auto first = catalog.entries.lower_bound(folder);
+        if (first == catalog.entries.end() || !first->first.starts_with(folder)) Report(row, look.GetAddress());
+    }
+    void CheckEvent(const std::string& row, const CorvexEvent& event) {
+        if (const auto* theme = dynamic_cast<const Theme*>(&event)) {
+            Check(row + ".addressableName", ThemeAddressable(theme->addressableName));
+        } else if (const auto* pass = dynamic_cast<const BattlePass*>(&event)) {
+            Check(row + ".skin", BattlePassAddressable(pass->skin));
+        } else if (const auto* tower = dynamic_cast<const StreakEvent*>(&event)) {
+            const bool isUsual = tower->skin.empty() || tower->skin == "lighthouse";
+            if (!isUsual && !Resources::Find("art/streak_" + tower->skin + "/base.svg")) Report(row + ".skin", tower->skin);
+        }
+    }
+    void CheckCity(const std::string& row, const City& city) {
+        const CityAddressable content(city.cityName);
+        Check(row + ".cityName", content);
+        const Json world = Read("worlds/", content.GetCityDataAssetAddress());
+        const Json pictures = Read("souvenirs/", content.GetCityAssetsAssetAddress());
+        if (world.is_null() || pictures.is_null()) return;
+        const auto check = [&](const char* key, std::size_t count, const Json& drawn) {
+            if (count > drawn.size()) authored.Report(row + key, fmt::format("{} are asked for, and {} drawn", count, drawn.size()));
+        };
+        std::size_t souvenirs = 0;
+        for (const auto& gate : city.gates) souvenirs += gate.usedCollectablesAmount;
+        check(".levelCount", city.levelCount, world["levels"]);
+        check(".gates", souvenirs, pictures);
+    }
+
+private:
+    void Report(const std::string& row, const std::string& look) { authored.Report(row, "no pictures of " + look); }
+    Json Read(const std::string& folder, const std::string& address) const {
+        const auto entry = catalog.entries.find(address);
+        return entry != catalog.entries.end() ? Json::parse(*Resources::ReadText(folder + entry->second.asset + ".json")) : Json();
+    }
+
+    AuthoredJson& authored;
+    const ContentCatalog catalog = ContentCatalog::ListOwnFiles();
+};
+
+void CheckLooks(AuthoredJson& authored, const GameConfigurationData& document) {
+    Looks looks(authored);
+    for (std::size_t i = 0; i < document.offers.size(); ++i) {
+        const CorvexOffer& offer = document.offers[i];
+        for (const std::string& skin : offer.appearance.value_or(OfferAppearance()).skins) {
+            const Addressable look = OfferAddressable::Get(offer, skin);
+            if (look) looks.Check(fmt::format("offers.{}.appearance.skins", i), *look);
+        }
+    }
+    for (std::size_t i = 0; i < document.microEvents.size(); ++i) {
+        const MicroEvent& task = document.microEvents[i];
+        if (task.showPopup || task.showIcon) looks.Check(fmt::format("microEvents.{}.skin", i), MicroEventAddressable(task.skin));
+    }
+    for (std::size_t i = 0; i < document.events.size(); ++i) {
+        looks.CheckEvent(fmt::format("events.{}", i), *CorvexEvent::Read(document.events[i]));
+    }
+    const auto& tileSets = document.contentContainer->tileSets;
+    for (std::size_t i = 0; i < tileSets.size(); ++i) {
+        looks.Check(fmt::format("contentContainer.tileSets.{}.tileSetName", i), TileSetAddressable(tileSets[i].tileSetName));
+    }
+    const auto checkCities = [&](const char* list, const std::vector<City>& cities) {
+        for (std::size_t i = 0; i < cities.size(); ++i) {
+            if (cities[i].levelCount > 0) looks.CheckCity(fmt::format("{}.{}", list, i), cities[i]);
+        }
+    };
+    checkCities("contentContainer.cities", document.contentContainer->cities);
+    checkCities("contentContainer.shortCities", document.contentContainer->shortCities);
+    checkCities("cityOverrider", document.cityOverrider);
+}
+
+}  // namespace
+
+void CheckGameDocument(AuthoredJson& authored) {
+    authored.Check(Engine::GetJsonType<GameConfigurationData>());
+    if (!authored.GetMistakes().empty()) return;
+    const auto document = Engine::FromJson<GameConfigurationData>(authored.Get());
+    for (const Fault& fault : FindFaults(document)) authored.Report(fault.row, fault.reason);
+    if (!authored.GetMistakes().empty()) return;
+    CheckReferences(authored);
+    if (!authored.GetMistakes().empty()) return;
+    CheckTasks(authored, document);
+    CheckLooks(authored, document);
+}
