@@ -127,6 +127,13 @@ void CheckLooks(AuthoredJson& authored, const GameConfigurationData& document) {
     checkCities("cityOverrider", document.cityOverrider);
 }
 
+// Who sees the short cities must come as far as all others.
+void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
+    const std::string& last = content.cities.back().cityName;
+    if (content.shortCities.empty() || content.shortCities.back().cityName == last) return;
+    authored.Report("contentContainer.shortCities", "nobody comes to " + last);
+}
+
 }  // namespace
 
 void CheckGameDocument(AuthoredJson& authored) {
@@ -138,5 +145,6 @@ void CheckGameDocument(AuthoredJson& authored) {
     CheckReferences(authored);
     if (!authored.GetMistakes().empty()) return;
     CheckTasks(authored, document);
+    CheckShortCities(authored, *document.contentContainer);
     CheckLooks(authored, document);
 }

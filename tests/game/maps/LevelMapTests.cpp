@@ -497,6 +497,27 @@ TEST_F(MapTest, WhoIsGivenAShorterCityGoesOnThere) {
     EXPECT_EQ(map->GetLevelButtons().size(), map->GetWorldData()->levels.size());
 }
 
+TEST_F(MapTest, WhoIsBeyondTheEndOfAShorterCityGoesOnInTheNextOne) {
+    Reach({0, 34});
+    GetProgress().SetMaxEngagedLevel(35);
+    OpenMap();
+    DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(
+        R"({"experiments": [{"experimentName": "074_Onboarding_Phase_2", "experimentGroup": "Short"}]})");
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    EXPECT_EQ(GetConfiguration().GetCity(0)->levelCount, 20);
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 14}));
+    errors.clear();   // the log tells of it
+    StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
+    Step(1);
+    TapOn(*WorldMapMenu::GetInstance()->GetCitySign(1)->GetCityButton());
+    WaitForMap();
+    EXPECT_EQ(map->GetCityName(), "Venice");
+    TapLevel(14);
+    WinLevel();
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 15}));
+}
+
 // He looks for stars while events have their turn, and then puts the phone away for a moment.
 TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
     Reach({0, 5});

@@ -14,6 +14,9 @@ TEST_F(PlayerTest, WhoIsGivenShortCitiesKeepsWhatHeReachedAndGetsItBack) {
         while (!all.empty() && all.back().find_first_not_of("0 ") == std::string::npos) all.pop_back();
         return all;
     };
+    std::vector<ContentContainer::City> parts(5);   // three of the first city, and the others
+    for (int i = 0; i < 5; ++i) parts[i].cityId = i;
+    GetConfiguration().contentContainer->shortCities = std::move(parts);
     for (int i = 0; i < 60; ++i) GetLevel(0, i).SetMaxScore(100 + i);
     for (int i = 0; i < 15; ++i) GetProgress().GetWorld(0).GetCollection().GetCollectables()[i].SetAmount(i + 1);
     GetLevel(1, 3).SetMaxScore(500);

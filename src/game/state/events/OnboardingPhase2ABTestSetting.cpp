@@ -15,6 +15,12 @@ namespace {
 constexpr int parts = 3, levelsOfPart = 20;
 constexpr int added = parts - 1;   // cities
 
+// A document may only end the first city sooner: then each city has its number on both sides.
+bool IsFirstCitySplit() {
+    auto& content = GetConfiguration().contentContainer;
+    return content && content->GetShortCities().size() == content->GetCities().size() + added;
+}
+
 // Entries move with all that is below them, and leave nothing behind.
 void Move(Setting<>& from, Setting<>& to) {
     to.SetFromJsonDataLocally(from.GetJsonDataLocally());
@@ -76,7 +82,7 @@ void OnboardingPhase2ABTestSetting::ForgetCities() {
 
 void OnboardingPhase2ABTestSetting::MergeProgress() {
     const bool isSplit = onbPh2Event.GetValue();
-    if (progress.GetMaxWorld() < (isSplit ? 1 : parts)) return;   // the first city isn't behind him
+    if (progress.GetMaxWorld() < (isSplit ? 1 : parts) || !IsFirstCitySplit()) return;   // the first city isn't behind him
     const int by = isSplit ? added : -added;
     isSplit ? SplitFirstCity() : JoinFirstCities();
     progress.SetMaxWorld(progress.GetMaxWorld() + by);

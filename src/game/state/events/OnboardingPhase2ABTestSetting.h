@@ -6,7 +6,7 @@ namespace Corvex {
 
 class UserProgress;
 
-// Some players have three short cities in the place of the first one, each with a third of its levels. Who changes sides later
+// Some players have a shorter first city, or three of them in its place, each with a third of its levels. Who changes sides later
 // keeps all that he has reached: it moves to where those levels are now, at the next start.
 class OnboardingPhase2ABTestSetting : public Setting<> {
 public:

@@ -343,6 +343,15 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
     GetSettings().UpdatePayerState(0);
     if (!HasProgress()) SyncWithServer();   // the backend may know a player whom this device has lost
+    LeaveShortenedCity();
+}
+
+// A trial may have begun that ends his city before the level that he has reached.
+void UserDataBehaviour::LeaveShortenedCity() {
+    const auto* city = GetProgress().GetWorld(GetProgress().GetMaxWorld()).GetCity();
+    if (!city || GetProgress().GetMaxLevel() < city->levelCount) return;
+    Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
+    cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations
