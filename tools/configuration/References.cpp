@@ -106,6 +106,11 @@ void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const
             Check(authored, rules, value, path.empty() ? key : path + "." + key);
         }
     }
+    static const std::regex unread(   // documents may have them all the same
+        R"((.*\.)?(adUnitIdRewarded|adUnitId\w+IOS|additionalHeartProductId|boost5ProductId|finalRewardBundleId|finalTileSet)"
+        R"(|firstFreeGoldProductId|freeExtraGift\w+|freeGiftCooldownSeconds|freeHeartAdCooldownMinutes|hardLevels|logGlyphWarnings)"
+        R"(|minimumLevelIndexToWatchAd|minimumProgress|newHeartsPopup|winStreakCount))");
+    if (std::regex_match(path, unread)) authored.Report(path, "nobody reads it");
     if (!json.is_string() || json.get_ref<const std::string&>().empty()) return;
     const std::string text = json;
     for (const Rule& rule : rules) {
@@ -140,9 +145,22 @@ void CheckEvents(Engine::AuthoredJson& authored) {
     }
 }
 
+void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
+    const Json& rules = authored.Get()["core"]["segmentations"];
+    const std::string text = authored.Get().dump();
+    for (std::size_t i = 0; i < rules.size(); ++i) {
+        const std::string id = rules[i]["id"].dump();
+        const auto refers = [&](const char* key) { return text.find(fmt::format("\"{}\":{}", key, id)) != std::string::npos; };
+        if (!refers("segmentationId") && !refers("segmentation")) {
+            authored.Report(fmt::format("core.segmentations.{}", i), "nobody refers to the rule " + id);
+        }
+    }
+}
+
 }  // namespace
 
 void CheckReferences(Engine::AuthoredJson& authored) {
     CheckEvents(authored);
     Check(authored, GetRules(authored.Get()), authored.Get(), "");
+    CheckThatRulesAreUsed(authored);
 }

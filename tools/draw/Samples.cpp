@@ -411,6 +411,10 @@ PopupData MakeSuperBoosterEnd() {
 template <int days>
 PopupData MakeLadderOfGifts() {
     auto& ladder = GetProgress().GetEvent<Corvex::ComebackSetting>();
+    Corvex::GetConfiguration().events.push_back(
+        {{"type", "Comeback"}, {"id", "ladder"}, {"numericId", 1},
+         {"rewardBundleIds", {"landmark1", "landmark2", "landmark3", "landmark4", "landmark5", "landmark6", "welcomeBack"}}});
+    Corvex::DataFramework::Get<Corvex::EventManager>()->ParseEvents();
     Begin(ladder);
     ladder.OnClaimed();
     ladder.SetCombebackStreakDaysClaimed(days);

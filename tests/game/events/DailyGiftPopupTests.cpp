@@ -201,6 +201,9 @@ TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
 TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
     const auto events = DataFramework::Get<EventManager>();
     ComebackSetting& ladder = GetPlayer().GetProgress().GetEvent<ComebackSetting>();
+    GetConfiguration().events.push_back(
+        {{"type", "Comeback"}, {"id", "ladder"}, {"numericId", 1}, {"rewardBundleIds", {"videoGold1", "videoGold2"}}});
+    events->ParseEvents();
     const auto record = events->GetEvent<Comeback>([](auto&) { return true; });
     events->ActivateEvent(ladder, *record, Placements::DebugMenu, "", true);
     for (const char* button : {"Claim", "Double"}) {
@@ -215,7 +218,7 @@ TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
         Tap("GiftEffect/CloseButton");
         EXPECT_TRUE(StepUntil(IsFree, 6));
     }
-    EXPECT_EQ(GetGold(), gold + 20 + 2 * 25);
+    EXPECT_EQ(GetGold(), gold + 15 + 2 * 10);
     EXPECT_EQ(ladder.GetCombebackStreakDaysClaimed(), 2);
 }
 

@@ -12,14 +12,13 @@ using Assertions::Assert;
 
 namespace {
 
-std::string GetSkin() {
-    const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
-    return pass ? pass->skin : std::string();
-}
+const BattlePass* GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig(); }
+std::string GetSkin() { return GetPass() ? GetPass()->skin : std::string(); }
 
 }  // namespace
 
 Engine::SpriteRef BattlePassArt::Find(ImgType type) const {
+    if (type == ImgType::ShopSkin && !(GetPass() && GetPass()->shopNewSkin)) return nullptr;
     const auto found = images.find(type);
     return found != images.end() ? found->second : nullptr;
 }
