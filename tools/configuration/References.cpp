@@ -39,6 +39,12 @@ Test IsOneOf(std::set<std::string> names) {
     return [names = std::move(names)](const std::string& text) { return names.contains(text); };
 }
 
+const std::set<std::string> reports = {   // to analytics
+#define EVENT(name, Record) #name,
+#define PLAIN_EVENT(name) #name,
+#include "game/analytics/hub/AnalyticsEvents.inc"
+};
+
 bool HoldsSomething(const Json& value) {
     if (value.is_structured()) return std::ranges::any_of(value, HoldsSomething);
     return value.is_string() || value > 0;
@@ -95,6 +101,7 @@ std::vector<Rule> GetRules(const Json& document) {
          IsOneOf({"Highlight", "Bomb", "Hint", "UniqueExtraCombo", "Doggie", "ScoreBooster"})},
         {std::regex(R"(events\..*boosterType)"), "no such booster", IsOneOf({"Bomb", "Storm"})},
         {std::regex(R"(oomWithExtraBooster\..*booster\d)"), "no such booster", IsOneOf({"None", "Bomb", "Hint", "Dog"})},
+        {std::regex(R"(filteredMobileAnalyticEvents\.\d+)"), "no such event", IsOneOf(reports)},
         {std::regex(R"(dynamicChallenges\..*challengeType)"), "no such task", IsNameOf<Corvex::Zuzivaz::ChallengeType>},
         {std::regex(R"(events\..*botType)"), "no such kind", IsNameOf<Corvex::MiniTournament::BotType>},
     };

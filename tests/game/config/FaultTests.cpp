@@ -67,6 +67,7 @@ const struct {
     {"events/superBomb/boosterType", R"("Rocket")", "no such booster: \"Rocket\"", false},
     {"events/welcomeWeek/rewardBundleIds", R"(["welcomeDay1"])", "it hasn't a reward for each day", false},
     {"bundles/videoGift", R"({"id": "videoGift"})", "it gives nothing: \"videoGift\"", false},
+    {"filteredMobileAnalyticEvents/0", R"("UITuched")", "no such event: \"UITuched\"", false},
     {"ui/playPopup/boost5ProductId", R"("dart3")", "nobody reads it", false},
     {"core/segmentations/+", R"({"id": "nobody"})", "nobody refers to the rule \"nobody\"", false},
 };

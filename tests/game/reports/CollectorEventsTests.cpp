@@ -130,6 +130,7 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
     };
     Start(DrawRow("aabb"));
     GetConfiguration().myLinkedCognitoId = "linked";
+    GetConfiguration().filteredMobileAnalyticEvents.clear();
     for (auto& each : cases) {
         told.clear();
         each.fire(analytics);
