@@ -104,9 +104,9 @@ void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);
     Bundle granted = bundle;
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &granted);
+    GetPlayer().GetConsumables().GrantUnseen(record, granted);
     GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60);
-    for (const auto& [good, count] : granted.goods) currentBundle.goods[good] += count;
+    currentBundle.AddGoods(granted);
 }
 
 Engine::Routine FreeGoldAdManager::OfferNextAd() {

@@ -138,7 +138,6 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
     if (!configured) return;
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = configured->UpdatedGoldCopy(0), .giftType = GiftType::Challenge1};
-    gift.Hold();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
                                      ItemReceivedReasonGroup::EventComplete);
     record.SetMEId(microEvent->numericId)
@@ -150,7 +149,7 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
         .SetMEGoalType(std::string(Engine::ToName(*microEvent->goal->goal)))
         .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));
     if (HasChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
-    GetPlayer().GetConsumables().UpdateVirtualGoods(std::move(record), &gift.gift.goods);
+    GetPlayer().GetConsumables().GrantUnseen(std::move(record), gift.gift.goods);
     if (!gift.gift.goods.IsEmpty()) paid.gift = std::move(gift);
 }
 
@@ -213,9 +212,7 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
     }
     if (paid->shown.backgroundReward) {
         const std::string& tag = paid->item.first->rewardTag;
-        const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>();
-        paid->shown.bundle = gift->gift.goods;
-        gift->onHold.clear();   // what he takes there flies by itself
+        paid->shown.bundle = paid->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
         paid->shown.rewardText = tag.empty() ? tag : Translate(tag);
         co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->shown);
     } else {
@@ -226,7 +223,7 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
 // The widget of the marks hands it over, once the player is there.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> paid) {
     if (!IsOnMapPage()) {
-        if (const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>()) gift->onHold.clear();   // he may play until then
+        if (const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>()) gift->gift.goods.CountAsSeen();   // he may look elsewhere until then
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {

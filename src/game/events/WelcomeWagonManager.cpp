@@ -96,8 +96,8 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
     if (!present) co_return;
 
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::WelcomeWagon, ItemReceivedReasonGroup::WelcomeWagon}, &*present);
+    GetPlayer().GetConsumables().GrantUnseen(
+        {ItemAction::Bonus, ItemReceivedReason::WelcomeWagon, ItemReceivedReasonGroup::WelcomeWagon}, *present);
     longestAbsence = 0;
     UserSettings& settings = GetPlayer().GetSettings();
     settings.GetWelcomeWagonTriggeredAt().SetDate(Engine::Clock::GetUtc());

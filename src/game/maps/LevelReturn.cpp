@@ -241,10 +241,9 @@ void LevelReturn::ClaimLandmark() {
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
     BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), 0);
-    gift.Hold();
     using namespace AnalyticsDataDispatching;
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &gift.gift.goods);
+    GetPlayer().GetConsumables().GrantUnseen(
+        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, gift.gift.goods);
     landmarkGift = std::move(gift);
 }
 

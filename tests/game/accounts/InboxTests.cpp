@@ -73,6 +73,7 @@ TEST_F(InboxTest, GrantsOnceAndTellsTheBackendUntilItKnows) {
     EXPECT_TRUE(inbox.TryClaimRequest(*request, granted));
     EXPECT_FALSE(inbox.TryClaimRequest(*request, granted));
     EXPECT_EQ(hub->GetConsumables().GetGold(), gold + 5);
+    EXPECT_EQ(hub->GetConsumables().GetGoodOnHold(GoodType::Gold), 0) << "nobody will show it";
     Step();
     EXPECT_EQ(GetUnverified(), std::vector<std::string>{"a"});
 

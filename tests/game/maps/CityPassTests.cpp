@@ -131,9 +131,10 @@ TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
     EXPECT_EQ(GetGold(), gold + 50) << "before anything tells of it";
     EXPECT_FALSE(pass.IsConfigurableActive());
-    Step(0.5);
+    Step(2);
     TapPopup("Panel/GoCloseButton");
     StepUntil([] { return IsOpen("GiftEffect"); });
+    EXPECT_EQ(GetShownGold(), gold) << "the box is still to open";
     EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
 }
 

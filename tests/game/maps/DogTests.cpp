@@ -54,8 +54,9 @@ TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // before anything is seen
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
-    Step(1);
+    Step(3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // once
+    EXPECT_EQ(GetShownGold(), gold) << "its box is still to open";
 }
 
 TEST_F(DogTest, KeepsAGiftThatTheConfigurationLacksForAnHour) {

@@ -11,6 +11,7 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 
@@ -104,6 +105,11 @@ int MapTest::GetAvatarPlace() const {
     }
     const auto& buttons = map->GetLevelButtons();
     return static_cast<int>(std::ranges::find_if(buttons, isThere) - buttons.begin());
+}
+
+int MapTest::GetShownGold() const {
+    const auto bar = map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+    return std::stoi(bar->GetObject().Find("Bar/Amount")->GetComponent<Engine::Text>()->GetText());
 }
 
 }  // namespace Corvex

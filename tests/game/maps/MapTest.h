@@ -24,6 +24,7 @@ protected:
     void PlayFromPopup(Line line = Line::current());                      // until its board is there
     void WinLevel(Line line = Line::current());                           // and back on the map; any moves may lose it first
     int GetAvatarPlace() const;                                           // the level of his figure, or -1 - gate
+    int GetShownGold() const;                                             // in the bar above the map
 
     Engine::Handle<LevelMapBehaviour> map;
 };

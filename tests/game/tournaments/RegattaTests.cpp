@@ -9,6 +9,7 @@
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
@@ -76,6 +77,7 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapWhenThere("MiniTournamentEventPU", "CloseButton");   // he has seen enough
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; }, 2);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
+    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold() - 40) << "the box is still to open";
     Play::For(4);
     Play::Until([] {
         if (PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect") return true;

@@ -134,7 +134,7 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
         if (request.type == UnclaimedRequest::Type::Tournament) BundleContents::Rebalance(*granted, *userData);
         AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
         request.FillRecord(record);
-        userData->GetConsumables().UpdateVirtualGoods(std::move(record), &*granted);
+        userData->GetConsumables().GrantUnseen(std::move(record), *granted);
     }
     codes.push_back(request.redeemCode);
     GetUnverifiedCodes().SetFromList(codes);

@@ -66,8 +66,8 @@ void Tell(const std::string& key) {   // "deeplink_expired"
 // What is granted and what marks it as granted are saved together, before anything is shown.
 void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
     const auto player = DataFramework::Get<UserDataBehaviour>();
-    player->GetConsumables().UpdateVirtualGoods(
-        AnalyticsItemReceivedData(ItemAction::Bonus, ItemReceivedReason::Deeplink, ItemReceivedReasonGroup::DeepLink), &bundle);
+    player->GetConsumables().GrantUnseen(
+        AnalyticsItemReceivedData(ItemAction::Bonus, ItemReceivedReason::Deeplink, ItemReceivedReasonGroup::DeepLink), bundle);
     player->GetProgress().GetDeeplink().GetClaimedGiftIds()[giftId].SetValue(true);
     player->BeginSaving();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDeepLinkReceived(

@@ -55,7 +55,7 @@ void ATTHelper::CheckRewardCollection() {
 
     const AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::IncentivizedIdfa,
                                            ItemReceivedReasonGroup::Idfa);
-    player->GetConsumables().UpdateVirtualGoods(record, &*bundle);
+    player->GetConsumables().GrantUnseen(record, *bundle);
     idfa.SetRewardCollected(true);
 
     Zuzivaz::GiftEffectData data;

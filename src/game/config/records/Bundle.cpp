@@ -24,6 +24,10 @@ int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1)
 
 }  // namespace
 
+void Bundle::CountAsSeen() const {
+    if (unseen) unseen->clear();
+}
+
 Bundle Bundle::Copy() const {
     Bundle copy;
     copy.id = id;
@@ -68,6 +72,10 @@ void Bundle::AddGoods(const Bundle& other) {
     AddNew(tileSetIds, other.tileSetIds);
     grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
+    if (!other.unseen) return;
+    const auto others = *other.unseen;   // it may be the same
+    if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
+    unseen->insert(unseen->end(), others.begin(), others.end());
 }
 
 void Bundle::Clear() {

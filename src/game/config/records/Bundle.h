@@ -11,6 +11,7 @@
 
 #include "engine/core/Record.h"
 #include "game/config/segmentation/Segmentable.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/words/GoodType.h"
 
 namespace Corvex {
@@ -55,6 +56,11 @@ struct Bundle {
     int tilesetMinValue = 0, tilesetMaxValue = 0;
     std::map<int, WorldCollectables> collectables;   // by city; for the two above BundleContents works them out
 
+    // Of what was granted and is still to be shown, for the counters that leave it out until then: UserConsumables::GrantUnseen.
+    // All copies share this.
+    std::shared_ptr<std::vector<CommandLibrary::Token>> unseen;
+    void CountAsSeen() const;
+
     // Without goods that are used at once, which only the one in the document has.
     Bundle Copy() const;
     Bundle UpdatedGoldCopy(double goldFactor) const;   // which is not drawn by chance any more
@@ -79,6 +85,9 @@ struct Bundle {
     int GetItemsAmount() const;                            // what the other goods are worth in gold
     int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsAmount(); }
     double CalculateOldPrice(double goldFactor) const;     // of the same gold bought in the shop
+
+    FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds, tileSetIds,
+           randomizer, grantCityCollectables, grantGateCollectables, tilesetMinValue, tilesetMaxValue, collectables)
 };
 
 // Now and then gives another bundle than the one that was asked for.

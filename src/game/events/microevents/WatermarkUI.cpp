@@ -144,7 +144,6 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift) {
     const auto shown = gift.As<Zuzivaz::GiftEffectData>();
     const Bundle reward = shown ? shown->gift.goods : Bundle();
     if (reward.GetNumberOfDifferentGoods() == 1) {
-        shown->onHold.clear();   // the counters that it flies to wait for it by themselves
         Zuzivaz::PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = GetTransform().GetPosition();

@@ -137,8 +137,8 @@ std::optional<Bundle> BattlePassCourse::Close() {
     Bundle rest;
     for (const Bundle& reward : GetPass().GetUncollectedRewards(manager.IsGolden())) rest.AddGoods(reward);
     if (!rest.IsEmpty()) {
-        GetPlayer().GetConsumables().UpdateVirtualGoods(
-            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, &rest);
+        GetPlayer().GetConsumables().GrantUnseen(
+            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, rest);
     }
     events->TryDisableEvent(GetPass(), Placements::None);
     GetPass().SetLastSeenPoints(0);

@@ -140,7 +140,7 @@ void PopupComeBack::Grant(Bundle reward, bool isDouble) {
     GetSetting().OnClaimed();
     const auto action = isDouble ? ItemAction::AdsBonus : ItemAction::Bonus;
     const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
-    GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::DailyComeback}, &reward);
+    GetPlayer().GetConsumables().GrantUnseen({action, reason, ItemReceivedReasonGroup::DailyComeback}, reward);
     granted = std::move(reward);
 }
 

@@ -26,6 +26,7 @@ void GiftEffectData::Hold() {
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
+    gift.goods.CountAsSeen();
 }
 
 void GiftEffect::Describe(Engine::Fields& fields) {

@@ -177,6 +177,7 @@ void PopupRewardsFly::Hold() {
     }
     const int gold = flying[GoodType::Gold] + (adRewardClaimed ? puData->additionalGold : 0);
     if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
+    if (puData->bundle) puData->bundle->CountAsSeen();
 }
 
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {

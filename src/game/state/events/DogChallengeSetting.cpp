@@ -69,8 +69,7 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
     std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
     if (!reward) return {};
     BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog},
-                                                    &*reward);
+    GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, *reward);
     SetRewarded(true);
     return reward;
 }

@@ -50,12 +50,16 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
            GetReceivedConsolationCount() < stage->maxConsolationCount;
 }
 
-void MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
+Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
-    if (!prize) return Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+    if (!prize) {
+        Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+        return {};
+    }
     const auto group =
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, &*prize);
+    GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
+    return *prize;
 }
 
 bool MiniTournamentSetting::HasReachedFinish() const {

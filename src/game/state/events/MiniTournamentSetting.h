@@ -6,6 +6,8 @@
 
 namespace Corvex {
 
+struct Bundle;
+
 // A race against boats, in three stages: who first wins so many levels in a row. Here is how it stands, and which levels
 // count; MiniTournamentManager runs it.
 class MiniTournamentSetting : public EventSettingOf<MiniTournament> {
@@ -37,7 +39,7 @@ public:
     PROPERTY(int, MaxConsolationCount, maxConsolationCount)
     PROPERTY(std::string, ConsolationReward, consolationReward)
     bool CanReceiveConsolationPrize() const;       // as it is now
-    void GrantPrize(const std::string& bundleId, bool isWinner);
+    Bundle GrantPrize(const std::string& bundleId, bool isWinner);   // to be shown
 
     // How many wins each was last shown with.
     PROPERTY(int, PlayerLastSeenPosition, playerLastSeenPosition)

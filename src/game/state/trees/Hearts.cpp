@@ -76,6 +76,7 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
         SetTempHeartToRemove(true);
     }
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+    goodsOnHold.clear();   // there he needs all that he has, also what is still to be shown on the map
 }
 
 void UserConsumables::HandleLevelQuit(LeaveLevelType leaveType) {

@@ -47,6 +47,9 @@ public:
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
                                   bool fireDirectly = true);
+    // The same for what is shown later, in a box or a popup: its counters leave it out from this very moment on, until that has
+    // opened, nobody keeps the bundle any more, or he plays a level.
+    void GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits = {});
     void RemoveStorm();
     // Counts that the backend dictates. What has come and gone since it was told of them stays.
     void SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen = {});

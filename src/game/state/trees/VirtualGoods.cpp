@@ -98,6 +98,12 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, false, fireDirectly);
 }
 
+void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits) {
+    bundle.unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
+    for (const auto& [good, amount] : bundle.goods) bundle.unseen->push_back(Hold(good, amount));
+    UpdateVirtualGoods(std::move(trackingData), &bundle, debits);
+}
+
 void UserConsumables::RemoveStorm() {
     UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {},
                        {}, {{GoodType::BoostStorm, boostStorm.GetValue()}});

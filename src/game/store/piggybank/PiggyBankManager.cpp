@@ -105,17 +105,19 @@ bool PiggyBankManager::CanShake() const {
 }
 
 void PiggyBankManager::Shake() {
-    Bundle coins;
-    coins.Set(GoodType::Gold, GetRules().coinsShakeReward);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, &coins,
+    shaken.Set(GoodType::Gold, GetRules().coinsShakeReward);
+    GetPlayer().GetConsumables().GrantUnseen(
+        {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shaken,
         {{GoodType::PiggyGold, GetGold()}});
     GetPlayer().BeginSaving();
     GetPlayer().SyncWithServer();
 }
 
 void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) {
-    ShowGift(GetRules().coinsShakeReward, 0, std::move(onClose));
+    Zuzivaz::GiftEffectData data;
+    data.onClose = std::move(onClose);
+    data.gift = {.goods = std::exchange(shaken, {}), .giftType = GiftType::Pig};
+    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex

@@ -4,6 +4,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
@@ -28,7 +29,7 @@ public:
 
     bool CanShake() const;
     void Shake();                             // once the video is earned
-    static void ShowShakenGold(std::function<void()> onClose);
+    void ShowShakenGold(std::function<void()> onClose);
 
 protected:
     void OnStart() override;
@@ -38,6 +39,7 @@ private:
     static Status FindStatus();
 
     Status status = Status::Locked;
+    Bundle shaken;                            // out, and still to be shown
 };
 
 }  // namespace Corvex

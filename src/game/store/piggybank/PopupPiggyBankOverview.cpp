@@ -190,7 +190,7 @@ void PopupPiggyBankOverviewFull::ShowShaking() {
                                            SetButtonsInteractable(true);
                                            auto waiting = std::exchange(onClose, nullptr);
                                            ClosePU();
-                                           PiggyBankManager::ShowShakenGold(std::move(waiting));
+                                           GetBank().ShowShakenGold(std::move(waiting));
                                        })),
                     *this);
 }

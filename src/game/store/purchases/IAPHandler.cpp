@@ -403,18 +403,19 @@ void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productI
         return;
     }
     using Steps = CommandLibrary::CommandEnumerator;
-    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id, bool isRestored) -> Steps {
+    Zuzivaz::GiftEffectData box;
+    box.gift = {.goods = bundle, .giftType = IsPiggyBank(productId) ? GiftType::Pig : GiftType::IAP};
+    box.Hold();
+    const auto show = [](Engine::Handle<IAPHandler> self, Zuzivaz::PopupData gift, std::string id, bool isRestored) -> Steps {
         PopupManager& popups = PopupManager::GetInstance();
         Zuzivaz::MessageData message;
         message.messageType = Zuzivaz::PopupMessageType::Notice;
         message.uniqueMessage = Translate("pu_message_purchaseRestored");
         if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
-        Zuzivaz::GiftEffectData gift;
-        gift.gift = {.goods = goods, .giftType = IsPiggyBank(id) ? GiftType::Pig : GiftType::IAP};
         co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
         if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
     };
-    popups.EnqueueUiBlockingCommands(show(this, bundle, productId, isRestored));
+    popups.EnqueueUiBlockingCommands(show(this, std::move(box), productId, isRestored));
 }
 
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,

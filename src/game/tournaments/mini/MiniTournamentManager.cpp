@@ -224,7 +224,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
     } else if (setting.CanReceiveConsolationPrize()) {
         end.reward = stage.consolationPrize;
     }
-    if (!end.reward.empty()) setting.GrantPrize(end.reward, end.playerWin);
+    if (!end.reward.empty()) end.goods = setting.GrantPrize(end.reward, end.playerWin);
     if (end.playerWin) {
         setting.SetReceivedConsolationCount(0);
         setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));
@@ -263,13 +263,13 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         constexpr GiftType gifts[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
                                       GiftType::MiniTournamentStage3Gift};
         GiftEffectData data;
-        const auto bundle = GetConfiguration().GetBundleById(end.reward);
-        data.gift = {.goods = bundle.value_or(Bundle()), .giftType = gifts[std::clamp(end.stage, 0, 2)]};
+        data.gift = {.goods = end.goods, .giftType = gifts[std::clamp(end.stage, 0, 2)]};
         co_yield GetPopups().ShowWhenFree<GiftEffect>(data);
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
         co_yield GetPopups().ShowWhenFree<MiniTournamentLostPU>(data);
+        end.goods.CountAsSeen();
     }
     co_yield ShowRace();   // the next one
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupData.h"
 #include "game/state/events/MiniTournamentSetting.h"
@@ -22,6 +23,7 @@ public:
         int stage = 0;
         bool playerWin = false;
         std::string reward;   // a bundle's id
+        Bundle goods = {};    // of it, as they were given
     };
 
     CommandEnumerator CanMakeAvailable(bool levelMapReady);                    // when events have their turn on the map

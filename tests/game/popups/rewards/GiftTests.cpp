@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
@@ -110,6 +111,41 @@ TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
     Wait(4);
     EXPECT_EQ(readBoth(), "112 3");
     EXPECT_FALSE(GoodsFlight::IsUnderWay());
+}
+
+// Its box may open much later, or never.
+TEST_F(GiftEffectTest, WhatIsGrantedUnseenIsCountedWhenItsBoxHasOpenedOrALevelBegins) {
+    using namespace AnalyticsDataDispatching;
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetGold(100);
+    const Engine::SceneObject& bar = Show("<object name='Gold' extends='CurrencyBar'/>");
+    const auto read = [&] { return bar.Find("Gold/Bar/Amount")->GetComponent<Engine::Text>()->GetText(); };
+    const auto grant = [&] {
+        Bundle gift;
+        gift.Set(GoodType::Gold, 12);
+        consumables.GrantUnseen({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, gift);
+        Wait(4);
+        return gift;
+    };
+    const Bundle first = grant();
+    EXPECT_EQ(read(), "100");
+    GiftEffectData box = MakeGift({});
+    box.gift.goods = first;
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, box);
+    Wait(4);
+    EXPECT_EQ(read(), "100");
+    TapOn(popup, "CloseButton");
+    Wait(4);
+    EXPECT_EQ(read(), "112");
+
+    const Bundle second = grant();
+    EXPECT_EQ(read(), "112");
+    consumables.HandleLevelStart(true);
+    Wait(4);
+    EXPECT_EQ(read(), "124");
+    grant();
+    Wait(4);
+    EXPECT_EQ(read(), "136") << "nobody will show it";
 }
 
 // He may play a level meanwhile, and needs what he has.

@@ -159,6 +159,7 @@ TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
     EXPECT_EQ(GetGold(), 5025);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 5025) << "until he sees them";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
 }
