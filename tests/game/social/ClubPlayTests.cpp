@@ -417,6 +417,17 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     EXPECT_EQ(count.GetText(), "1") << "he may ask himself again";
 }
 
+TEST_F(ClubPlay, WhatHeHasReadIsNoNewsAfterARestart) {
+    JoinOpenClub();
+    page->OnScreenScrolledOut();
+    const std::int64_t seen = GetClubs().GetLastMessageSeenTimestamp();
+    EXPECT_GT(seen, 0);
+    Engine::World::Get().SetFocus(false);   // saves
+    Use("phone");
+    EXPECT_TRUE(GetClubs().IsInClub());
+    EXPECT_EQ(GetClubs().GetLastMessageSeenTimestamp(), seen);
+}
+
 TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
     JoinOpenClub();
     Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club looks back

@@ -49,7 +49,7 @@ void CheckMembers(const Clubs::PrivateClubProfile& club) {
 
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds, orderedClub, orderPrice, isOrderToFound);
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds, orderedClub, orderPrice, isOrderToFound, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
@@ -184,6 +184,7 @@ bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure
 
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
     DropEarlierAnswers();
+    if (!usersClub) readClubId.Reset();
     Install(std::move(usersClub));
 }
 
@@ -204,7 +205,10 @@ void ClubSettings::Install(Club usersClub) {
         Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
                     "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
     }
-    if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
+    if (IsInClub() && GetClubId() != readClubId.GetValue()) {   // all that was said there is new
+        readClubId.SetValue(GetClubId());
+        SetLastMessageSeenTimestamp(0);
+    }
     clubInfoUpdated();
 }
 

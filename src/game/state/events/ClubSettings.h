@@ -110,6 +110,7 @@ private:
 
     UserSettings& userSettings;
     Setting<std::int64_t> lastMessageSeenTimestamp{"lastMessageSeenTimestamp", 0};
+    Setting<std::string> readClubId{"readClubId", ""};   // whose messages that counts: at a start nobody knows yet that he is a member
     Setting<bool> wasInClub{"wasInClub", false};
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
