@@ -240,7 +240,7 @@ void CollectRewards(BackendCall& call) {
                       {{"id", "clubReward"}, {"goods", {{"Gold", GetDocument().ui.club.contributeToWeeklyStat}}}}}}});
         }
     };
-    for (const auto& post : LiveClub(call.state, call.account.clubId).GetWeeklyStats()) {
+    for (const auto& post : LiveClub(call.state, call.account.clubId).GetWeeklyStats(call.accountId)) {
         collect(post.messageId, "player", post.topPlayer);
         collect(post.messageId, "donator", post.topDonator);
     }

@@ -121,7 +121,7 @@ const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution
     ClubDeeds& deeds = GetDeeds(call);
     const std::string id = Engine::ReadText(call.parameters.at("requestId"));
     const auto type = Engine::FindEnumValue<ClubWeeklyStatsUserType>(Engine::ReadText(call.parameters.at("userType")));
-    const auto posts = club.GetWeeklyStats();
+    const auto posts = club.GetWeeklyStats(call.accountId);
     if (posts.empty()) Refuse(ErrorCodes::noWeeklyStats, "There are none yet");
     const auto post = std::ranges::find(posts, id, &ClubWeeklyStats::messageId);
     if (post == posts.end() || !type) Refuse(ErrorCodes::invalidWeeklyStatId, "There is no such post");

@@ -24,9 +24,11 @@ ClubChatMessage MakePost(ClubSystemChatMessageType type, const std::string& id, 
 
 }  // namespace
 
-std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats() const {
+std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader) const {
     std::vector<ClubWeeklyStats> posts;
     const std::int64_t now = roster.GetNow();
+    const ClubMember* member = roster.FindMember(reader);
+    const std::int64_t since = std::max(now - week, member ? member->from : now);
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         const std::int64_t at = monday + postHour;
         const std::vector<const ClubMember*> members = roster.GetMembers(monday);
@@ -34,7 +36,7 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats() const {
         const Counts donations = CountDonations(monday - week, monday);
         const Dice dice = nature.dice["post"][monday];
         ClubWeeklyStats post{
-            .messageId = fmt::format("week-{}", monday / day), .timestamp = at, .expired = at + week <= now};
+            .messageId = fmt::format("week-{}", monday / day), .timestamp = at, .expired = at <= since};
 
         const auto honour = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getValue) {
             const ClubMember* best = *std::ranges::max_element(members, {}, getValue);

@@ -168,7 +168,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
         author->lastUpdateAt = std::max(author->lastUpdateAt, message.timestamp);
         author->chatFlagCount += static_cast<int>(message.flaggers.size());
     }
-    profile.weeklyStats = GetWeeklyStats();
+    profile.weeklyStats = GetWeeklyStats(reader);
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();
     const ClubMember* member = roster.FindMember(reader);

@@ -24,7 +24,8 @@ public:
     int CountWeeklyDonations() const;
 
     std::vector<ClubDeeds::HeartRequest> GetHeartRequests(std::int64_t since) const;
-    std::vector<Corvex::Clubs::ClubWeeklyStats> GetWeeklyStats() const;   // of the last two weeks
+    // Of the last two weeks. Those before the reader came are over for him, as the boxes are.
+    std::vector<Corvex::Clubs::ClubWeeklyStats> GetWeeklyStats(const std::string& reader) const;
     std::vector<Corvex::Clubs::ClubGiftBox> GetGiftBoxes() const;
 
     Corvex::Clubs::BasicClubProfile GetBasicProfile() const;
