@@ -61,6 +61,16 @@ void Replace(const fs::path& path, std::string_view bytes, bool isFlushed) {
     throw std::runtime_error("can't write " + path.string());
 }
 
+// What an earlier run has put there for other programs, as a picture that was shared. Caches lie in folders, and stay.
+void RemoveLooseFiles(const fs::path& folder) {
+    std::error_code error;
+    std::vector<fs::path> files;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        if (entry->is_regular_file(error)) files.push_back(entry->path());
+    }
+    for (const fs::path& file : files) fs::remove(file, error);
+}
+
 }  // namespace
 
 fs::path Files::GetDataFolder() { return Made(DataFolder()); }
@@ -73,9 +83,12 @@ bool Files::ClaimDataFolder() {
     if (claim >= 0) return true;
     claim = open((GetDataFolder() / ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (claim < 0) return true;   // nobody can write here
-    if (flock(claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
-    close(std::exchange(claim, -1));
-    return false;
+    if (flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        close(std::exchange(claim, -1));
+        return false;
+    }
+    RemoveLooseFiles(GetTemporaryFolder());
+    return true;
 }
 
 fs::path Files::GetTemporaryFolder() { return Made(DataFolder() / "temporary"); }

@@ -45,10 +45,14 @@ TEST(Files, BelongToOneProgramAtATime) {
     bool isClaimed = false;
     EXPECT_EQ(read(isReady[0], &isClaimed, 1), 1);
     EXPECT_TRUE(isClaimed);
+    const auto selfie = Files::GetTemporaryFolder() / "selfie.png";
+    Files::Write(selfie, "shared");
     EXPECT_FALSE(Files::ClaimDataFolder());
+    EXPECT_TRUE(std::filesystem::exists(selfie));
     kill(other, SIGKILL);
     waitpid(other, nullptr, 0);
     EXPECT_TRUE(Files::ClaimDataFolder());
+    EXPECT_FALSE(std::filesystem::exists(selfie)) << "nobody needs it any more";
     EXPECT_TRUE(Files::ClaimDataFolder()) << "it is ours already";
     std::filesystem::remove_all(Files::GetDataFolder());
 }
