@@ -122,9 +122,12 @@ void AdProvider::OnInitialized() {
         interstitial->DestroyLoadedAds();
     });
     GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
-    DataFramework::Get<CmpUtils>()->onCmpConsent.Add(this, &AdProvider::TellConsent);
+    const auto cmp = DataFramework::Get<CmpUtils>();
+    cmp->onCmpInitializeSuccess.Add(this, &AdProvider::TellConsent);   // it may come late
+    cmp->onCmpConsent.Add(this, &AdProvider::TellConsent);
     ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { TellConsent(); });
     CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { TellConsent(); });
+    TellConsent();   // what has changed while the network started
 
     ProbeSmartAd();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);

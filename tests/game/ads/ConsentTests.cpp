@@ -1,9 +1,11 @@
 #include "game/ads/consent/CmpUtils.h"
 
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "game/FullDisk.h"
 #include "game/ads/AdProvider.h"
 #include "game/ads/PartnersTest.h"
+#include "game/foundation/commands/Attention.h"
 #include "services/partners/AdNetwork.h"
 
 namespace Corvex {
@@ -67,6 +69,34 @@ TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
         EXPECT_TRUE(StepUntil(HaveAdsStarted, 15));
         EXPECT_EQ(GetConsentTold(), "true");
     }
+}
+
+TEST_F(ConsentTest, ALateQuestionComesOnceHeIsFreeAndNothingIsAllowedBefore) {
+    ConsentTroubles::Get() = {.delay = 20, .country = "DE"};
+    Start();
+    ASSERT_TRUE(StepUntil(HaveAdsStarted, 15));
+    bool isFree = false;
+    Attention::isPlayerFree = [&] { return isFree; };
+    Pass(30);
+    EXPECT_FALSE(IsShown("ConsentScreen"));
+    EXPECT_EQ(GetConsentTold(), "false");
+    isFree = true;
+    Pass(0.2);
+    Tap("ConsentScreen/Question/Accept");
+    EXPECT_EQ(GetConsentTold(), "true");
+    Attention::isPlayerFree = nullptr;
+}
+
+TEST_F(ConsentTest, AChildIsLeftInPeace) {
+    const auto folder = Engine::Files::GetDataFolder() / "com.vantor.mirex" / "Vantor.ComplianceSdk";
+    std::filesystem::create_directories(folder);
+    Engine::Files::Write(folder / "compliance.json", R"({"AgeClass": "Child"})");
+    Start();
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    EXPECT_EQ(GetConsentTold(), "false");
+    auto& extras = dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance).lastExtras;
+    ASSERT_TRUE(StepUntil([&] { return !extras.empty(); }));
+    EXPECT_EQ(extras["npa"], "1");
 }
 
 TEST_F(ConsentTest, HisAnswerCountsOnAFullDisk) {

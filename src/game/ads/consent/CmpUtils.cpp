@@ -10,13 +10,16 @@
 #include "game/ads/consent/ConsentSettings.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "sdk/compliance/ComplianceService.h"
 
 namespace Corvex {
 
 using Engine::Preferences;
 using ServiceConsent = IConsentPlatform::ServiceConsent;
 using UserInteraction = IConsentPlatform::UserInteraction;
+using namespace Vantor::ComplianceSdk;
 
 REGISTER_COMPONENT(CmpUtils)
 
@@ -44,9 +47,12 @@ bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) ==
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
 // Outside of regions with such a law an old refusal doesn't count; but as long as nobody can tell where he is, it does.
+// Within them there is no consent before he has given it.
 bool CmpUtils::AllowsPersonalizedAds() const {
+    const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
+    if (permission != PermissionValue::Permitted) return false;
     const bool answerCounts = initialized ? isCmpRegion : GetCmpConsentConfirmed();
-    return !answerCounts || GetCmpConsent();
+    return !answerCounts || (GetCmpConsentConfirmed() && GetCmpConsent());
 }
 
 // --- The start
@@ -58,7 +64,12 @@ void CmpUtils::Initialize(bool showPopups) {
         [self = Hold(this), isAnswered, showPopups](const IConsentPlatform::ReadyStatus& status) {
             const bool isLate = std::exchange(*isAnswered, true);   // the game has gone on, and isn't interrupted
             self->OnInitialized(status);
-            if (showPopups && !isLate) self->AskIfNeeded();
+            if (!showPopups) return;
+            if (isLate) {
+                self->lateQuestion = self->StartRoutine(self->AskOnceFree());
+            } else {
+                self->AskIfNeeded();
+            }
         },
         [self = Hold(this), isAnswered](const std::string& error) {
             Engine::Log::Warning("The consent platform can't be reached: {}", error);
@@ -101,6 +112,11 @@ void CmpUtils::AskIfNeeded() {
     }
 }
 
+Engine::Routine CmpUtils::AskOnceFree() {
+    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
+    AskIfNeeded();
+}
+
 void CmpUtils::AcceptInNewSession() {
     const Answered isAnswered = ExpectAnswer();
     IConsentPlatform::instance->ClearUserSession(
@@ -135,6 +151,7 @@ void CmpUtils::ShowSecondLayer() {
 }
 
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
+    lateQuestion.Stop();
     consents = response.consents;
     if (response.userInteraction != UserInteraction::NoInteraction) {
         const bool allows = response.userInteraction == UserInteraction::Granular

@@ -29,7 +29,7 @@ public:
     static bool GetCmpConsent();            // true if he never answered
     static bool GetCmpConsentConfirmed();   // he needn't be asked again
 
-    // Whether ads may go by what is known of him.
+    // Whether ads may go by what is known of him. Not those of a child.
     bool AllowsPersonalizedAds() const;
 
 private:
@@ -41,6 +41,7 @@ private:
     Engine::Routine FailIfSilent(Answered isAnswered);
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
+    Engine::Routine AskOnceFree();
     void AcceptInNewSession();
     void AcceptWithoutAsking();
     void OnUserResponse(const IConsentPlatform::UserResponse& response);
@@ -48,6 +49,7 @@ private:
 
     bool initialized = false, isCmpRegion = false, shouldShowConsent = false;
     std::vector<IConsentPlatform::ServiceConsent> consents;   // as last reported
+    Engine::RunningRoutine lateQuestion;
 };
 
 }  // namespace Corvex
