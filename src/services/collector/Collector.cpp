@@ -1,5 +1,7 @@
 #include "services/collector/Collector.h"
 
+#include "services/partners/ConsentPlatform.h"
+
 namespace Services {
 namespace {
 
@@ -17,7 +19,8 @@ Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std
     return troubles.Spoil([&]() -> Engine::WebAnswer {
         if (!path.ends_with("/v1/messages")) return {.status = 404};
         if (request.GetHeader("Content-Type") != boxType) return {.status = 415};
-        boxes.push_back(request.body);
+        // How he has answered it hears with the events, too.
+        if (ConsentPlatform::FindConsent("analytics").value_or(false)) boxes.push_back(request.body);
         if (boxes.size() > keptBoxes) boxes.pop_front();
         return {};
     });

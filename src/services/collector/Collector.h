@@ -7,7 +7,7 @@
 namespace Services {
 
 // The maker's analytics collector within this program, for when the settings name no other. It keeps the latest boxes to look
-// at.
+// at, of players who allow that.
 class Collector {
 public:
     static Collector& Get();

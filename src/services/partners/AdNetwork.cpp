@@ -14,6 +14,7 @@
 #include "services/Durations.h"
 #include "services/SealedFile.h"
 #include "services/partners/AdScreen.h"
+#include "services/partners/ConsentPlatform.h"
 #include "services/partners/PartnerClock.h"
 
 namespace Services {
@@ -122,6 +123,9 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     lastExtras = request.extras;
+    if (!ConsentPlatform::FindConsent("ads").value_or(false)) {   // it takes no notice of him then
+        std::erase_if(lastExtras, [](const auto& extra) { return extra.first != "npa"; });
+    }
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
     Note(call + ": asked for");
     const AdTroubles& troubles = AdTroubles::Get();

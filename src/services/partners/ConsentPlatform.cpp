@@ -31,6 +31,14 @@ constexpr std::string_view regions[] = {
 
 }  // namespace
 
+std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
+    const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);
+    if (!platform || !IsInRegion()) return true;
+    if (!platform->session.isAnswered) return std::nullopt;
+    return std::ranges::any_of(platform->session.consents,
+                               [&](const ServiceConsent& consent) { return consent.name == service && consent.status; });
+}
+
 ConsentPlatform::ConsentPlatform() : path(Files::GetDataFolder() / "consent.json"), session(Begin()) {
     try {
         if (const auto text = Files::Read(path)) session = Engine::FromJson<Session>(Engine::Json::parse(*text));

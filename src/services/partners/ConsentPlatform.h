@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
+#include <string_view>
 
 #include "game/ads/consent/IConsentPlatform.h"
 
@@ -8,8 +10,13 @@ namespace Services {
 
 // Stands in for the consent platform. The country decides whether it asks; what the player answered lies in a file of its
 // own, which outlives the saved game. ConsentTroubles says what goes wrong.
+//
+// The game tells its partners the same whatever he answers: they ask here, each time, what they may know.
 class ConsentPlatform : public Corvex::IConsentPlatform {
 public:
+    // "ads", "measuring" or "analytics". None while he has still to be asked.
+    static std::optional<bool> FindConsent(std::string_view service);
+
     ConsentPlatform();
 
     void Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) override;

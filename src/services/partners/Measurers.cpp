@@ -3,6 +3,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
+#include "services/partners/ConsentPlatform.h"
 #include "services/partners/PartnerClock.h"
 
 namespace Services {
@@ -16,10 +17,21 @@ std::map<std::string, std::string> ToTexts(const Corvex::AnalyticsDataDispatchin
 
 }  // namespace
 
+bool Measurer::IsAllowed() const { return ConsentPlatform::FindConsent(purpose).value_or(false); }
+
 void Measurer::Note(Call call) {
     if (troubles.isBroken) throw std::runtime_error("the service is broken");
-    if (calls.size() == keptCalls) calls.pop_front();
-    calls.push_back(std::move(call));
+    waiting.push_back(std::move(call));
+    if (waiting.size() > keptCalls) waiting.pop_front();
+    if (!ConsentPlatform::FindConsent(purpose)) return;
+    const auto told = std::exchange(waiting, {});
+    if (IsAllowed()) std::ranges::copy(told, std::back_inserter(calls));
+    while (calls.size() > keptCalls) calls.pop_front();
+}
+
+void Measurer::ForgetAll() {
+    calls.clear();
+    waiting.clear();
 }
 
 void Measurer::Answer(std::function<void()> answer) const {
@@ -30,7 +42,7 @@ void Measurer::Answer(std::function<void()> answer) const {
 
 // --- Firebase
 
-Firebase::Firebase() {
+Firebase::Firebase() : Measurer("analytics") {
     const auto text = Engine::Resources::ReadText("settings/remoteConfig.json");
     if (text) values = Engine::FromJson<std::map<std::string, std::string>>(Engine::Json::parse(*text, nullptr, true, true));
 }
@@ -92,19 +104,28 @@ void Adjust::AddSessionParameter(const std::string& name, const std::string& val
 
 void Adjust::Start(const Config& config) {
     Note({"Start", {{"appToken", config.appToken}}});
-    Answer([this, changed = config.attributionChanged] {
+    attributionChanged = config.attributionChanged;
+    Attribute();
+}
+
+// He may allow it later.
+void Adjust::Attribute() {
+    if (!attributionChanged || !IsAllowed()) return;
+    Answer([this, changed = std::exchange(attributionChanged, {})] {
         attribution = {{"network", "Organic"}, {"trackerName", "Organic"}, {"trackerToken", "organic"}};
         changed(attribution);
     });
 }
 
 void Adjust::TrackEvent(const std::string& token) {
-    if (!isForgetful) Note({token, {}});
+    if (isForgetful) return;
+    Note({token, {}});
+    Attribute();
 }
 
 void Adjust::GdprForgetMe() {
     isForgetful = true;
-    calls.clear();
+    ForgetAll();
 }
 
 }  // namespace Services

@@ -17,7 +17,8 @@ struct MeasurerTroubles {
     bool isBroken = false;   // each call fails
 };
 
-// Stand-ins for the services that count what players do. Each keeps what it was told last, in its order, to look at.
+// Stand-ins for the services that count what players do. Each keeps what it was told last, in its order, to look at; but only
+// what the player allows it to know. Until he has been asked that waits on his device.
 class Measurer {
 public:
     struct Call {
@@ -30,11 +31,18 @@ public:
     std::deque<Call> calls;
 
 protected:
+    explicit Measurer(const char* purpose) : purpose(purpose) {}
+
+    bool IsAllowed() const;
     void Note(Call call);
+    void ForgetAll();
     void Answer(std::function<void()> answer) const;   // from a thread of its own
 
 private:
     static constexpr std::size_t keptCalls = 500;
+
+    const char* const purpose;   // by which the player knows it
+    std::deque<Call> waiting;
 };
 
 // Its remote configuration lies in assets/settings/remoteConfig.json.
@@ -59,6 +67,8 @@ private:
 
 class FacebookEvents : public Measurer, public Corvex::IFacebookEvents {
 public:
+    FacebookEvents() : Measurer("measuring") {}
+
     bool IsInitialized() const override { return !troubles.isSilent && !troubles.isRefused; }
     void LogAppEvent(const std::string& name, std::optional<float> valueToSum, const Parameters& parameters) override;
     void LogPurchase(float amount, const std::string& currency, const Parameters& parameters) override;
@@ -66,14 +76,19 @@ public:
 
 class Adjust : public Measurer, public Corvex::IAdjust {
 public:
+    Adjust() : Measurer("measuring") {}
+
     void AddSessionParameter(const std::string& name, const std::string& value) override;
     void Start(const Config& config) override;
     void TrackEvent(const std::string& token) override;
-    Engine::Json GetAttribution() const override { return attribution; }
+    Engine::Json GetAttribution() const override { return IsAllowed() ? attribution : Engine::Json(); }
     void SetPushToken(const std::string& token) override {}
     void GdprForgetMe() override;
 
 private:
+    void Attribute();
+
+    std::function<void(Engine::Json attribution)> attributionChanged;
     Engine::Json attribution;
     bool isForgetful = false;
 };
