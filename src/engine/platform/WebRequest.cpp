@@ -77,6 +77,7 @@ struct WebRequest::Transfer {
 class WebRequests {
 public:
     std::map<std::string, WebService> services;   // by the beginning of their addresses
+    std::weak_ptr<void> holding;
     std::string trusted;
 
     static WebRequests& Get() {
@@ -87,8 +88,11 @@ public:
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentAt = Clock::GetFrame();
-        request->transfer->ask = FindService(*request);
-        if (request->transfer->ask) {
+        const bool isHeldBack = !holding.expired();
+        if (!isHeldBack) request->transfer->ask = FindService(*request);
+        if (isHeldBack) {
+            request->transfer->end = CURLE_COULDNT_CONNECT;
+        } else if (request->transfer->ask) {
             // Nothing goes out.
         } else if (SetUp(*request)) {
             curl_multi_add_handle(multi, request->transfer->curl);
@@ -328,8 +332,15 @@ std::string WebRequest::GetHeader(const std::string& name) const {
     return found != headers.end() ? found->second : std::string();
 }
 
-void WebRequest::Serve(const std::string& beginning, WebService service) {
-    WebRequests::Get().services.insert_or_assign(beginning, std::move(service));
+WebService WebRequest::Serve(const std::string& beginning, WebService service) {
+    return std::exchange(WebRequests::Get().services[beginning], std::move(service));
+}
+
+std::shared_ptr<void> WebRequest::HoldBack() {
+    auto& holding = WebRequests::Get().holding;
+    std::shared_ptr<void> held = holding.lock();
+    if (!held) holding = held = std::make_shared<bool>();
+    return held;
 }
 
 void WebRequest::TrustOnly(const std::string& certificates) { WebRequests::Get().trusted = certificates; }

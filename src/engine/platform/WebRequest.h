@@ -55,8 +55,10 @@ public:
     std::function<void(std::string_view part)> receives;
 
     // Requests to addresses that begin so never leave this program, and end in the same ways as all others. Of two
-    // beginnings that fit, the longer one answers.
-    static void Serve(const std::string& beginning, WebService service);
+    // beginnings that fit, the longer one answers. Returns who has answered there so far.
+    static WebService Serve(const std::string& beginning, WebService service);
+    // As long as that is held, none goes out: each new one ends as it does without a network.
+    [[nodiscard]] static std::shared_ptr<void> HoldBack();
     static void TrustOnly(const std::string& certificates);   // a PEM file, in place of the system's authorities
 
     void Send(std::function<void(WebRequest&)> completed = {});

@@ -64,6 +64,7 @@ std::vector<FBHandler::Friend> FBHandler::GetFriends() const {
 
 Engine::Routine FBHandler::Start() {
     TimeLogger::Log("FBHandler.Load Start");
+    GetPlayer().GetCloudSync().identityCleared.Add(*this, [this] { cache.Clear(); });
     const auto isOver = std::make_shared<bool>(false);
     Init([isOver] { *isOver = true; });
     const double deadline = Engine::Clock::GetUnscaledTime() + TimeoutDuration;

@@ -34,8 +34,14 @@ bool FacebookCache::IsId(std::string_view id) {
     return !id.empty() && id.size() <= longestId && std::ranges::all_of(id, isPlain);
 }
 
-std::filesystem::path FacebookCache::GetPath(const std::string& id) {
-    return Files::GetDataFolder() / "cachedPictures" / (id + ".png");
+std::filesystem::path FacebookCache::GetFolder() { return Files::GetDataFolder() / "cachedPictures"; }
+std::filesystem::path FacebookCache::GetPath(const std::string& id) { return GetFolder() / (id + ".png"); }
+
+void FacebookCache::Clear() {
+    pictures.clear();
+    firstNames.clear();
+    std::error_code ignored;
+    std::filesystem::remove_all(GetFolder(), ignored);
 }
 
 Engine::SpriteRef FacebookCache::FindPicture(const std::string& id) {

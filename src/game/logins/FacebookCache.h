@@ -21,7 +21,10 @@ public:
     std::string FindFirstName(const std::string& id);
     void KeepFirstName(const std::string& id, const std::string& name);
 
+    void Clear();
+
 private:
+    static std::filesystem::path GetFolder();
     static std::filesystem::path GetPath(const std::string& id);
 
     std::map<std::string, Engine::SpriteRef> pictures;

@@ -32,7 +32,11 @@ SupportDesk::SupportDesk() : path(Files::GetDataFolder() / "support.json") {
     }
 }
 
-void SupportDesk::Save() const { Keep(path, Engine::ToJson(conversation).dump(1)); }
+// Who wanted to be forgotten isn't named in here, either.
+void SupportDesk::Save() const {
+    const bool isForgotten = conversation.isOver && conversation.IsDeletion();
+    Keep(path, Engine::ToJson(isForgotten ? Conversation() : conversation).dump(1));
+}
 
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }
 void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }

@@ -1,19 +1,45 @@
+#include "engine/platform/WebRequest.h"
 #include "game/accounts/MoveTest.h"
+#include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/consent/CmpUtils.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/sinks/IFacebookEvents.h"
 #include "game/analytics/sinks/IFirebase.h"
+#include "game/backend/CompressionWrapper.h"
+#include "game/foundation/credentials/JsonCredentials.h"
+#include "game/logins/FBHandler.h"
+#include "sdk/auth/AuthService.h"
 #include "services/collector/Collector.h"
+#include "services/logins/LoginServer.h"
+#include "services/partners/AdNetwork.h"
 #include "services/partners/Measurers.h"
 
 namespace Corvex {
 namespace {
 
-// What partners have kept for themselves.
+using Engine::World;
+
+// Hears all that leaves the game: each request to a service, with its headers, and what partners have kept for themselves.
 class Recorder {
 public:
+    void Listen() {   // after each start
+        const std::string addresses[] = {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-",
+                                         "https://analytics-", Services::LoginServer::address,
+                                         fmt::format("https://{}/", JsonCredentials::hostWithin)};
+        for (const std::string& address : addresses) {
+            const auto service = std::make_shared<Engine::WebService>();
+            *service = Engine::WebRequest::Serve(address, [=, requests = requests](const auto& request, const std::string& path) {
+                *requests += fmt::format("\n{}{} {}", address, path, ReadBody(request.body));
+                for (auto& [name, value] : request.headers) *requests += ' ' + value;
+                return (*service)(request, path);
+            });
+        }
+    }
+
+    std::string TakeRequests() { return std::exchange(*requests, {}); }
+
     // Those who count what he does, by name.
     static std::string TakeMeasured() {
         std::string names;
@@ -26,6 +52,14 @@ public:
         take("Collector", Services::Collector::Get().boxes);
         return names;
     }
+
+private:
+    static std::string ReadBody(const std::string& body) {
+        const auto json = Engine::Json::parse(body, nullptr, false);
+        return json.is_object() && json.contains("gzip") ? CompressionWrapper::Unwrap(json).dump() : body;
+    }
+
+    std::shared_ptr<std::string> requests = std::make_shared<std::string>();   // a service may outlive the test
 };
 
 // Somebody in Europe.
@@ -36,6 +70,7 @@ protected:
 
     void Arrive(const std::string& phone, const char* answer = nullptr) {
         TurnOn(phone);
+        recorder.Listen();
         if (answer) {
             ASSERT_TRUE(StepUntil([] { return Play::IsShown("ConsentScreen/Question"); }));
             Play::Tap(fmt::format("ConsentScreen/Question/{}", answer));
@@ -57,6 +92,8 @@ protected:
         Wait(12);   // events wait for each other
         return Recorder::TakeMeasured();
     }
+
+    Recorder recorder;
 };
 
 constexpr const char* everybody = "Firebase Facebook Adjust Collector";
@@ -73,6 +110,47 @@ TEST_F(PrivacyTest, NobodyMeasuresWhoRefusesIt) {
     EXPECT_EQ(Measure(), everybody);
     ChangeMind("Deny");
     EXPECT_EQ(Measure(), "");
+}
+
+TEST_F(PrivacyTest, WhoGoesIsForgotten) {
+    Arrive("phone", "Accept");
+    EXPECT_EQ(Measure(), everybody);
+    Win(7);
+    ComplianceHelper::SetComplianceStatus(false);
+    GetPlayer().GetSettings().GetProfile().SetUrlReadyProfileName("Adelinde");
+    SignIn("lena", "FB");
+    SignIn("lena");
+    ASSERT_TRUE(StepUntil([] { return DataFramework::Get<FBHandler>()->GetFriendsCount() > 0; }));
+    Sync();
+    const auto& player = *Vantor::AuthSdk::AuthService::GetService().GetPlayerInfo();
+    const std::string known[] = {player.playerId, player.accountIds.at(Vantor::AuthSdk::AccountType::Guest).front(), "\"lena\"", "Adelinde"};
+    const std::string before = recorder.TakeRequests();
+    for (const std::string& id : known) EXPECT_NE(before.find(id), std::string::npos) << id;
+
+    AskForDeletion("lena");
+    WriteToSupport("1");
+    ASSERT_EQ(GetPopup(), "PopupDeleteAccount");   // the farewell
+    Recorder::TakeMeasured();
+    recorder.TakeRequests();
+    for (const bool hasFocus : {false, true}) {
+        World::Get().SetFocus(hasFocus);
+        World::Get().SetPaused(!hasFocus);
+        Wait(60);
+    }
+    EXPECT_EQ(Recorder::TakeMeasured(), "");
+    EXPECT_EQ(recorder.TakeRequests(), "");
+
+    Arrive("phone", "Deny");   // so he is asked anew
+    Wait(20);
+    const std::string sent = recorder.TakeRequests();
+    EXPECT_NE(sent, "");
+    for (const std::string& id : known) EXPECT_EQ(sent.find(id), std::string::npos) << id;
+    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+    EXPECT_FALSE(std::filesystem::exists(root / "phone" / "cachedPictures")) << "his friends'";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root / "phone")) {
+        const std::string bytes = file.is_regular_file() ? Engine::Files::Read(file).value_or("") : "";
+        for (const std::string& id : known) EXPECT_EQ(bytes.find(id), std::string::npos) << id << " in " << file;
+    }
 }
 
 }  // namespace Corvex

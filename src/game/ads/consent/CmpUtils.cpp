@@ -12,6 +12,7 @@
 #include "game/analytics/records/AppRecords.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/compliance/ComplianceService.h"
 
 namespace Corvex {
@@ -56,6 +57,13 @@ bool CmpUtils::AllowsPersonalizedAds() const {
 }
 
 // --- The start
+
+// Whoever plays here next is asked himself.
+void CmpUtils::OnStart() {
+    GetPlayer().GetCloudSync().identityCleared.Add(*this, [] {
+        if (IConsentPlatform::instance) IConsentPlatform::instance->ClearUserSession([] {}, [](const std::string&) {});
+    });
+}
 
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();

@@ -32,6 +32,9 @@ public:
     // Whether ads may go by what is known of him. Not those of a child.
     bool AllowsPersonalizedAds() const;
 
+protected:
+    void OnStart() override;
+
 private:
     static constexpr double longestSilence = 10;   // seconds
 

@@ -100,9 +100,15 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     const auto subscriptions = fired.event->GetSubscriptions();
-    if (!subscriptions) return;
+    if (!subscriptions || isSilent) return;
     FireEvent({fired, subscriptions, nullptr}, mode);
     Remember(std::move(fired));
+}
+
+void AnalyticsDataDispatcher::FallSilent() {
+    isSilent = true;
+    cachedLevelEvents.clear();
+    generalCachedEvents.clear();
 }
 
 void AnalyticsDataDispatcher::Remember(FiredEvent fired) {

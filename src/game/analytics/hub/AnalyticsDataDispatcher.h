@@ -60,6 +60,7 @@ public:
 
     void FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode);   // what waited for it goes first
     void ClearCachedLevelEvents();
+    void FallSilent();   // until the next start: the player has gone, and nobody is told anything any more
 
     std::vector<AnalyticsEvent<>*> GetEvents();
     void InvokeMissingEvents(AnalyticsDataDispatcherBase& sink);   // tells it the latest events that it subscribed to
@@ -113,6 +114,8 @@ private:
     std::vector<Delivery> cachedLevelEvents;
     std::deque<Delivery> generalCachedEvents;
     bool isFiringLog = false;   // what is logged meanwhile is no event, or it would never end
+
+    std::atomic<bool> isSilent = false;
 
     std::mutex lastFiredEventsLock;
     std::deque<FiredEvent> lastFiredEvents;

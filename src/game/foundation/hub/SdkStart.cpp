@@ -2,6 +2,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -18,6 +19,7 @@ using Vantor::CommonSdk::LogInfo;
 using Vantor::CommonSdk::LogLevel;
 
 constexpr const char* gameId = "com.corvexplay.lanternharbor";
+constexpr const char* forgottenMark = "player-has-gone";
 
 std::shared_ptr<CommonSettings> MakeSettings() {
     const auto settings = CommonSettings::Create(gameId);
@@ -28,6 +30,13 @@ std::shared_ptr<CommonSettings> MakeSettings() {
     settings->prefs.logServiceMinLogLevel = LogLevel::Trace;
     if (const auto market = DataFramework::GetMarket()) settings->SetAnalyticsMarket(market);
     return settings;
+}
+
+void DeleteWhatIsForgotten(const CommonSettings& settings) {
+    std::error_code error;
+    if (!std::filesystem::exists(settings.applicationDataPath / forgottenMark, error)) return;
+    std::filesystem::remove_all(settings.applicationCachePath, error);
+    std::filesystem::remove_all(settings.applicationDataPath, error);
 }
 
 bool AddContext(LogInfo& info) {
@@ -48,6 +57,7 @@ void StartSdk() {
     Engine::Guard([] {
         Vantor::CommonSdk::Scope::ResetDefault();   // the game may start again within one program
         const auto settings = MakeSettings();
+        DeleteWhatIsForgotten(*settings);
         LoggerManager::SetDefaultLogLevel(LogLevel::None);
         EngineCommonService::Init(settings);
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
@@ -57,6 +67,13 @@ void StartSdk() {
             log.Debug(marks, "FireLog");
         };
     }, "in the start of the SDKs");
+}
+
+void ForgetPlayerInSdk() {
+    Engine::Guard([] {
+        const auto& folder = EngineCommonService::GetServices()->settings->applicationDataPath;
+        Engine::Files::Write(folder / forgottenMark, "");
+    }, "while the SDKs forget the player");
 }
 
 void AddSdkLogLevels(const std::string& data) {

@@ -8,6 +8,9 @@ namespace Corvex {
 // the game they happened. Whatever fails in there is logged, and the game goes on.
 void StartSdk();
 
+// The player has gone: the next start begins without all that they know of him, whatever they write until then.
+void ForgetPlayerInSdk();
+
 // Levels for categories of the SDKs' log that have none yet, as the configuration gives them: {"Vantor.AuthSdk": 2}.
 void AddSdkLogLevels(const std::string& data);
 

@@ -5,6 +5,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
@@ -16,6 +17,7 @@
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/SdkStart.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
@@ -158,6 +160,10 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     canSync = false;
     userData.StopSaving();
     userData.GetAccountLinks().SignOutEverywhere();
+    userData.GetSettings().SetTrackPersonalData(false);   // who measures ads forgets him
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FallSilent();
+    silence = Engine::WebRequest::HoldBack();
+    identityCleared();
     Engine::Preferences::DeleteAll();
     Extension::PreferenceStoreExtension::DeleteBackup();
     EncryptedJsonFileStorage::Clear();
@@ -165,6 +171,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     const std::string newId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
     Engine::Preferences::SetText(newId, Engine::Random::MakeGuid());
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
+    ForgetPlayerInSdk();
 }
 
 // --- Sending

@@ -39,6 +39,7 @@ public:
 
     // Makes this device a new player's. Nothing is saved or sent any more until the next start.
     void ClearIdentityAndStopSyncing();
+    Engine::Event<> identityCleared;   // whoever keeps something of his forgets it
 
     std::unique_ptr<ConflictDialogs> dialogs;
 
@@ -47,6 +48,7 @@ private:
 
     UserDataBehaviour& userData;
     bool canSync = true;
+    std::shared_ptr<void> silence;     // once the player has gone
     std::shared_ptr<Call> running;     // holds up others that are not forced
     std::shared_ptr<Call> resolving;   // has a conflict to solve, and holds up all others
     bool isWaitingForInput = false;
