@@ -153,4 +153,19 @@ TEST_F(PrivacyTest, WhoGoesIsForgotten) {
     }
 }
 
+TEST_F(PrivacyTest, WhatHeRefusesOnOnePhoneIsRefusedOnAll) {
+    Arrive("phone", "Deny");
+    GetPlayer().GetProgress().SetCCPAOptted(false);
+    Win(7);
+    SignIn("lena");
+    Arrive("second", "Deny");
+    ComplianceHelper::SetComplianceStatus(false);
+    Win(3);
+    SignIn("lena");
+    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+}
+
 }  // namespace Corvex

@@ -1,5 +1,7 @@
 #include "game/accounts/maker/ComplianceHelper.h"
 
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/common/logging/Logger.h"
 #include "sdk/compliance/ComplianceService.h"
@@ -29,6 +31,11 @@ void Refresh(const PlayerInfoPointer& player) {
     });
 }
 
+// What he has refused on another phone he has refused here. That he allows it there may only mean that nobody has asked him.
+void HearOfRefusal() {
+    if (!GetPlayer().GetProgress().GetCCPAOptted()) ComplianceHelper::SetComplianceStatus(true);
+}
+
 }  // namespace
 
 bool ComplianceHelper::isInitialized = false;
@@ -36,6 +43,7 @@ bool ComplianceHelper::isInitialized = false;
 void ComplianceHelper::Initialize() {
     ComplianceService::GetService();
     AuthService::GetService().onAuthenticated.Add(Refresh);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(HearOfRefusal);
     isInitialized = true;
 }
 
