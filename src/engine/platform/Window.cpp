@@ -18,6 +18,7 @@ namespace Engine {
 namespace {
 
 constexpr double frameLength = 1.0 / 60;
+constexpr double frameLengthAside = 1.0 / 20;   // while he looks at another window
 constexpr std::int64_t noFinger = -1;
 constexpr double answerLength = 1;   // seconds after a touch, or whatever else happens to the window: it shows each frame
 
@@ -35,6 +36,7 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // a game that waits keeps no screen awake
     const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
     const bool isSeen =
         isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
@@ -105,7 +107,7 @@ void Window::Run() {
         if (!icon.empty()) ShowIcon();   // the first picture doesn't wait for it
         // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count
         // frames.
-        const double left = frameLength - 0.0005 - (Clock::GetRealtime() - start);
+        const double left = (isAside ? frameLengthAside : frameLength) - 0.0005 - (Clock::GetRealtime() - start);
         if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
     }
     world.drawPhase.Remove(drawing);
@@ -174,9 +176,13 @@ void Window::HandleWindow(int change) {
     };
     switch (change) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: FollowSize(); break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: world.SetFocus(true); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            isAside = false;
+            world.SetFocus(true);
+            break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
             Input::Cancel();
+            isAside = true;
             world.SetFocus(false);
             break;
         case SDL_WINDOWEVENT_MINIMIZED: setPaused(true); break;

@@ -32,6 +32,7 @@ private:
     std::string icon;   // until it is shown
     std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
     bool isPaused = false;
+    bool isAside = false;   // another window has his attention
     double heardAt = 0;   // the last event
 };
 
