@@ -37,6 +37,7 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // a game that waits keeps no screen awake
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // who types Japanese sees what, before the word is done
     const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
     const bool isSeen =
         isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
@@ -129,7 +130,13 @@ void Window::Handle(const SDL_Event& event) {
             World::Get().ReportLowMemory();
             Texture::DropUnseen();
             break;
-        case SDL_KEYDOWN: HandleKey(event.key.keysym.sym, event.key.keysym.mod); break;
+        case SDL_KEYDOWN: {
+            // On a Russian keyboard, as on all without Latin letters, shortcuts go by the place of the key.
+            const auto [place, key, modifiers, _] = event.key.keysym;
+            const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
+            HandleKey(isForeign && place == SDL_SCANCODE_V ? SDLK_v : key, modifiers);
+            break;
+        }
         case SDL_TEXTINPUT: Input::Type(event.text.text); break;
 
         case SDL_MOUSEBUTTONDOWN:
