@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/play/GameController.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
@@ -23,6 +24,7 @@ int main(int count, char** arguments) {
         Services::Install();
         Corvex::FTUEManager::GetInstance()->isTeaching = true;
         Engine::Window window("Lantern Harbor", "icon/harbor");
+        window.asksBeforeClosing = &Corvex::Zuzivaz::GameController::AskBeforeClosing;
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();
         Engine::World::Reset();   // everything says goodbye while it can still write what it has

@@ -38,6 +38,7 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // a game that waits keeps no screen awake
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // who types Japanese sees what, before the word is done
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // it may ask first
     const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
     const bool isSeen =
         isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
@@ -124,7 +125,7 @@ void Window::Handle(const SDL_Event& event) {
     };
     const auto fromFinger = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * screen; };
     switch (event.type) {
-        case SDL_QUIT: World::Get().Quit(); break;
+        case SDL_QUIT: World::Get().Quit(); break;   // the system asks for it, and soon won't ask any more
         case SDL_WINDOWEVENT: HandleWindow(event.window.event); break;
         case SDL_APP_LOWMEMORY:
             World::Get().ReportLowMemory();
@@ -191,6 +192,10 @@ void Window::HandleWindow(int change) {
             Input::Cancel();
             isAside = true;
             world.SetFocus(false);
+            break;
+        case SDL_WINDOWEVENT_CLOSE:
+            if (!asksBeforeClosing || !asksBeforeClosing()) world.Quit();
+            else if (isPaused) SDL_RestoreWindow(window);   // he can't answer what he doesn't see
             break;
         case SDL_WINDOWEVENT_MINIMIZED: setPaused(true); break;
         case SDL_WINDOWEVENT_RESTORED: setPaused(false); break;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <vector>
 
 struct SDL_Window;
 union SDL_Event;
@@ -16,6 +18,8 @@ public:
     Window& operator=(const Window&) = delete;
 
     void Run();   // until the game quits
+
+    std::function<bool()> asksBeforeClosing;   // whether something has asked him just now, and the window stays
 
     static void ShowNotice(const std::string& title, const std::string& text);   // needs no window
 

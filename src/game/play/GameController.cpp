@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/BannerSpace.h"
 #include "game/play/controller/DartMode.h"
 #include "game/play/controller/Hints.h"
@@ -386,6 +387,23 @@ void GameController::LeaveBoard() {
 void GameController::WaitForSampler() {
     if (isSamplerAttachedAndInUse)
         Enqueue(Commands::WaitForSecondsSafe(scene.matchEffectTemplate->GetMatchEffectDuration()));
+}
+
+bool GameController::AskBeforeClosing() {
+    if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;
+    GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
+    const auto isFree = [] {
+        const PopupManager& popups = PopupManager::GetInstance();
+        return !popups.HasOpenPu() || popups.GetCurrentPopupName() == "PopupPause";
+    };
+    const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing && isFree();
+    if (!isPlaying || game.closing.IsRunning() || FTUEManager::GetBackButtonBlocked()) return false;
+    const auto ask = Commands::Do([&game, isFree] {
+        if (isFree()) game.ShowLevelQuitWarning();
+    });
+    game.closing = Commands::RunOn(
+        Commands::Sequence(Commands::WaitWhile([&game] { return game.GetBlockInput(); }), ask), game);   // tiles may still fly
+    return true;
 }
 
 void GameController::ShowLevelQuitWarning() { end->ShowLevelQuitWarning(); }

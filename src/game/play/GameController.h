@@ -74,6 +74,7 @@ public:
     void Pause();
     void UnPause();
     void ShowLevelQuitWarning();
+    static bool AskBeforeClosing();   // the game, if a level would be lost; who closes it again means it
     bool OnGoogleBackButtonPressed() override;
 
     // What the popups at a level's end choose
@@ -200,6 +201,7 @@ private:
 
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token emptyBoard;   // which he has left
+    Engine::RunningRoutine closing;     // the game, once he has been asked
     bool frozen = false;
     float roundDuration = 0;   // seconds since the scene was loaded
 

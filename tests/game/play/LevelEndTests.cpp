@@ -370,6 +370,21 @@ TEST_F(LevelEndTest, WhoIsAskedMayCloseTheGame) {   // as each test does at its 
     WaitForPopup("PopupAbortLevel");
 }
 
+TEST_F(LevelEndTest, WhoClosesTheGameIsAskedOnce) {
+    Start(DrawRow("aaaabb"));
+    PlayMove();   // whose tiles still fly
+    EXPECT_TRUE(GameController::AskBeforeClosing());
+    WaitForPopup("PopupAbortLevel");
+    EXPECT_FALSE(GameController::AskBeforeClosing());
+    TapPopup("Panel/No");
+    Step(2);
+    EXPECT_TRUE(GameController::AskBeforeClosing());
+    WaitForPopup("PopupAbortLevel");
+    TapPopup("Panel/Yes");
+    WaitForPopup("PopupFail");
+    EXPECT_FALSE(GameController::AskBeforeClosing());   // nothing is left to lose
+}
+
 // Leaving right away is no attempt that makes the level easier.
 TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
     for (const int matches : {1, 2}) {
