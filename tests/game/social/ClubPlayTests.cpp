@@ -736,6 +736,11 @@ TEST_F(ClubPlay, SearchesAmongTheClubsOfACountry) {
     const std::size_t suggested = countClubs();
     Play::Tap(search->GetTransform());
     Play::Until([&] { return countClubs() != suggested && countClubs() > 0 && !Play::IsShown("PopupClubSearchFilter"); });
+
+    Play::Tap("Join/Search");
+    Play::For(1);
+    Type("PopupClubSearchFilter/Panel/Name", "zzz\n");   // Enter searches, too
+    Play::Until([&] { return countClubs() == 0 && !Play::IsShown("PopupClubSearchFilter"); });
 }
 
 TEST_F(ClubPlay, ALeaderTakesWhoAsksToJoin) {

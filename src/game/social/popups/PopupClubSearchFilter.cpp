@@ -29,6 +29,11 @@ void PopupClubSearchFilter::OnCreate() {
     KeepFreeOfEmojis(*clubNameInputField);
     KeepLevelWithin(*requiredLevelInputField, GetHighestLevel);
     clubNameInputField->changed.Add(*this, [this](const std::string&) { OnClubNameChanged(); });
+    for (const auto& field : {clubNameInputField, requiredLevelInputField}) {
+        field->submitted.Add(*this, [this](const std::string&) {
+            if (searchButton->IsInteractable()) OnSearchButtonClicked();
+        });
+    }
     selectCountryButton->clicked.Add(this, &PopupClubSearchFilter::OpenCountrySelection);
     searchButton->clicked.Add(this, &PopupClubSearchFilter::OnSearchButtonClicked);
 }
