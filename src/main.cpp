@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/play/GameController.h"
@@ -14,8 +15,7 @@ int main(int count, char** arguments) {
     try {
         Corvex::Logger::Start();
         if (!Engine::Files::ClaimDataFolder()) {
-            const std::string language = Engine::Platform::GetLanguage();
-            if (Corvex::HasTexts(language)) Corvex::SetTextLanguage(language);
+            Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
             Engine::Window::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
             return 0;
         }

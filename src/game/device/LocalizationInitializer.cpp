@@ -63,6 +63,11 @@ std::vector<std::string> LocalizationInitializer::GetLanguages() {
     return names;
 }
 
+std::string LocalizationInitializer::GetCultureOfDevice() {
+    const Language& own = GetLanguageOfDevice();
+    return std::string((IsOffered(own) ? own : english).culture);
+}
+
 std::string LocalizationInitializer::GetCurrentLanguage() {
     return Engine::Preferences::GetText(LocalizationPrefsKey, std::string(GetLanguageOfDevice().name));
 }

@@ -15,6 +15,7 @@ public:
     static constexpr const char* LocalizationPrefsKey = "applicationLanguage";
 
     static std::vector<std::string> GetLanguages();
+    static std::string GetCultureOfDevice();   // "pt-BR", if there are texts for it
     static std::string GetCurrentLanguage();
     static void SetCurrentLanguage(const std::string& language);   // serves from the next start on
 
