@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -23,7 +24,8 @@ fs::path FindDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // others count as not set
     const char* home = std::getenv("HOME");
-    return fs::path(home ? home : ".") / ".local/share/lantern-harbor";
+    const passwd* user = home ? nullptr : getpwuid(getuid());
+    return fs::path(home ? home : user ? user->pw_dir : ".") / ".local/share/lantern-harbor";
 }
 
 fs::path& DataFolder() {
