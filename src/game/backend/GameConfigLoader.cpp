@@ -180,7 +180,9 @@ void GameConfigLoader::CheckVersion() {
     const std::string version = Engine::Platform::GetAppVersion();
     if (lastVersion == version) return;
 
-    Engine::Log::Info("App updated from version {} to {}. Clearing cached data.", lastVersion, version);
+    if (!lastVersion.empty()) {
+        Engine::Log::Info("App updated from version {} to {}. Clearing cached data.", lastVersion, version);
+    }
     Engine::Preferences::SetText(lastSavedVersionPref, version);
 
     // Players from before the default tile set get it once.
