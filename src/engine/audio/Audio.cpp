@@ -7,10 +7,12 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <future>
 #include <map>
 #include <vector>
 
+#include "engine/audio/MusicStream.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Worker.h"
@@ -19,7 +21,7 @@
 
 namespace Engine {
 
-// Unpacked when it is first played, beside the frames: a piece of music would hold up several.
+// Unpacked when it is first played, beside the frames.
 struct AudioClip {
     std::string path;
     float length = 0;   // seconds
@@ -64,14 +66,30 @@ struct Output {
         alcMakeContextCurrent(alcCreateContext(output.silence, form));
         return output;
     }
+
+    void Close() const {
+        ALCcontext* context = alcGetCurrentContext();
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context);
+        alcCloseDevice(device ? device : silence);
+    }
 };
 
-std::shared_future<Output> GetOpening() {
-    static const auto opening = [] {
+// It is made before all that plays, and so it closes after that: a card that stays open is an error to the sound library.
+class Opening {
+public:
+    Opening() {
         constexpr bool replacesHis = false;   // who names a configuration of his own knows why
         if (const auto path = Resources::Find("settings/openal.conf")) setenv("ALSOFT_CONF", path->c_str(), replacesHis);
-        return std::async(std::launch::async, &Output::Open).share();
-    }();
+        output = std::async(std::launch::async, &Output::Open);
+    }
+    ~Opening() { output.get().Close(); }
+
+    std::shared_future<Output> output;
+};
+
+const Opening& GetOpening() {
+    static const Opening opening;
     return opening;
 }
 
@@ -89,6 +107,17 @@ struct PlayingVoice {
         alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
         alSourcef(source, AL_SEC_OFFSET, std::clamp(startOffset, 0.0f, std::max(0.0f, clip->length - 0.001f)));
         alSourcePlay(source);
+    }
+};
+
+// Of music that nobody hears: without a sound card it goes by the game's clock.
+struct SilentMusic {
+    AudioClipRef clip;
+    float start = 0;
+    double since = 0;
+
+    float GetPosition() const {
+        return clip ? std::fmod(start + static_cast<float>(Clock::GetUnscaledTime() - since), clip->length) : start;
     }
 };
 
@@ -125,7 +154,7 @@ public:
     void Update() {
         if (output.silence) PassSilence();
         for (auto& voice : voices) voice.Begin();
-        music.Begin();
+        UpdateMusic(static_cast<float>(Clock::GetUnscaledDelta()));
         std::erase_if(voices, [this](const PlayingVoice& voice) {
             ALint state = 0;
             alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
@@ -136,30 +165,55 @@ public:
     }
 
     void Prepare(const AudioClipRef& clip) {
-        static Worker worker;   // its end, before that of the sound library, waits for what it does
-        if (!std::exchange(clip->isUnpacked, true)) worker.Run([clip] { Unpack(*clip); });
+        if (!std::exchange(clip->isUnpacked, true)) GetWorker().Run([clip] { Unpack(*clip); });
     }
+
+    void PlayMusic(const AudioClipRef& clip, float position) {
+        if (music) {
+            music->SetVolume(0);
+            leavingMusic.push_back(std::exchange(music, nullptr));
+        }
+        silentMusic = {clip, position, Clock::GetUnscaledTime()};
+        if (!clip || !output.device) return;
+        music = std::make_shared<MusicStream>(clip->path, clip->length, position);
+        ApplyMusicVolume();
+        FillMusic();
+    }
+    float GetMusicPosition() const { return music ? music->GetPosition() : silentMusic.GetPosition(); }
 
     std::map<std::string, AudioClipRef> clips;
     std::vector<PlayingVoice> voices;
     std::vector<ALuint> free;
     Audio::Voice lastId = 0;
 
-    PlayingVoice music;
+    std::shared_ptr<MusicStream> music;
     float musicVolume = 1;
     bool isMusicMuted = false;
 
-    // A sound card that isn't heard needn't be fed.
-    void SetDevicePaused(bool paused) {
-        if (!output.device) return;
-        static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
-        static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
-        (paused ? pause : resume)(output.device);
+    void ApplyMusicVolume() {
+        if (music) music->SetVolume(isMusicMuted ? 0 : musicVolume);
     }
 
-    void ApplyMusicVolume() { alSourcef(music.source, AL_GAIN, isMusicMuted ? 0 : musicVolume); }
-
 private:
+    static Worker& GetWorker() {
+        static Worker worker;   // its end waits for what it does
+        return worker;
+    }
+
+    void UpdateMusic(float seconds) {
+        if (music) music->Update(seconds);
+        std::erase_if(leavingMusic, [=](const auto& each) {
+            each->Update(seconds);
+            return !each->IsHeard();
+        });
+        if (music && Clock::GetUnscaledTime() >= musicDueAt) FillMusic();
+    }
+
+    void FillMusic() {
+        musicDueAt = Clock::GetUnscaledTime() + 0.25;
+        GetWorker().Run([music = music] { music->Fill(); });
+    }
+
     void PassSilence() {
         static const auto render =
             reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
@@ -167,11 +221,12 @@ private:
         render(output.silence, samples.data(), static_cast<ALCsizei>(samples.size()));
     }
 
-    const Output output = GetOpening().get();
+    const Output output = GetOpening().output.get();
+    std::vector<std::shared_ptr<MusicStream>> leavingMusic;   // until it has faded out
+    SilentMusic silentMusic;
+    double musicDueAt = 0;   // the next part of it
 
     Player() {
-        alGenSources(1, &music.source);
-        alSourcei(music.source, AL_LOOPING, AL_TRUE);
         World::Get().animationPhase.Add([this] { Update(); });
     }
 };
@@ -231,21 +286,8 @@ void Audio::Stop(Voice voice) {
 
 bool Audio::IsPlaying(Voice voice) { return Player::Get().Find(voice) != nullptr; }
 
-void Audio::PlayMusic(const AudioClipRef& clip, float position) {
-    Player& player = Player::Get();
-    alSourceStop(player.music.source);
-    player.music = {.source = player.music.source, .clip = clip, .startOffset = position};
-    if (!clip) return;
-    player.Prepare(clip);
-    player.music.Begin();
-}
-
-float Audio::GetMusicPosition() {
-    const PlayingVoice& music = Player::Get().music;
-    ALfloat seconds = music.startOffset;
-    if (!music.isSilent) alGetSourcef(music.source, AL_SEC_OFFSET, &seconds);
-    return seconds;
-}
+void Audio::PlayMusic(const AudioClipRef& clip, float position) { Player::Get().PlayMusic(clip, position); }
+float Audio::GetMusicPosition() { return Player::Get().GetMusicPosition(); }
 
 void Audio::SetMusicVolume(float volume) {
     Player::Get().musicVolume = std::clamp(volume, 0.0f, 1.0f);
@@ -258,16 +300,11 @@ void Audio::SetMusicMuted(bool muted) {
 }
 
 void Audio::SetPaused(bool paused) {
-    Player& player = Player::Get();
-    player.SetDevicePaused(paused);
-    const auto apply = [paused](ALuint source) {
-        ALint state = 0;
-        alGetSourcei(source, AL_SOURCE_STATE, &state);
-        if (paused && state == AL_PLAYING) alSourcePause(source);
-        if (!paused && state == AL_PAUSED) alSourcePlay(source);
-    };
-    for (auto& voice : player.voices) apply(voice.source);
-    apply(player.music.source);
+    const Output& output = GetOpening().output.get();
+    if (!output.device) return;
+    static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
+    static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
+    (paused ? pause : resume)(output.device);
 }
 
 bool FieldText<AudioClipRef>::Read(const FieldSource& source, AudioClipRef& value) {

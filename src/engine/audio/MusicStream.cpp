@@ -1,0 +1,92 @@
+#include "engine/audio/MusicStream.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+namespace {
+
+constexpr std::size_t mostBuffers = 4;   // of half a second each
+constexpr float fadeLength = 0.1f;       // from silence to all of it
+
+}  // namespace
+
+MusicStream::MusicStream(std::string path, float length, float position)
+    : path(std::move(path)), length(length), start(std::fmod(position, length)) {
+    alGenSources(1, &source);
+    alSourcef(source, AL_GAIN, 0);
+}
+
+MusicStream::~MusicStream() {
+    alSourceStop(source);
+    alDeleteSources(1, &source);
+    alDeleteBuffers(static_cast<ALsizei>(buffers.size()), buffers.data());
+    if (file) sf_close(file);
+}
+
+void MusicStream::Open() {
+    file = sf_open(path.c_str(), SFM_READ, &info);
+    if (file) sf_seek(file, static_cast<sf_count_t>(start * static_cast<float>(info.samplerate)), SEEK_SET);
+}
+
+void MusicStream::Fill() {
+    if (!file) Open();
+    if (!file) return;
+    std::vector<short> samples(static_cast<std::size_t>(info.samplerate / 2) * info.channels);
+    while (const ALuint buffer = TakeFree()) {
+        const float begin = static_cast<float>(sf_seek(file, 0, SEEK_CUR)) / static_cast<float>(info.samplerate);
+        if (!Read(samples)) return;
+        alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                     static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
+        const std::scoped_lock lock(mutex);
+        alSourceQueueBuffers(source, 1, &buffer);
+        begins.push_back(begin);
+        ALint state = 0;
+        alGetSourcei(source, AL_SOURCE_STATE, &state);
+        if (state != AL_PLAYING) alSourcePlay(source);   // it begins, or had waited for this
+    }
+}
+
+bool MusicStream::Read(std::vector<short>& samples) {
+    bool isRewound = false;
+    for (std::size_t count = 0; count < samples.size();) {
+        const auto read = sf_read_short(file, &samples[count], static_cast<sf_count_t>(samples.size() - count));
+        if (read <= 0 && (isRewound || sf_seek(file, 0, SEEK_SET) != 0)) return false;   // there is nothing in it
+        isRewound = read <= 0;
+        count += static_cast<std::size_t>(std::max<sf_count_t>(read, 0));
+    }
+    return true;
+}
+
+ALuint MusicStream::TakeFree() {
+    const std::scoped_lock lock(mutex);
+    ALint played = 0;
+    alGetSourcei(source, AL_BUFFERS_PROCESSED, &played);
+    ALuint buffer = 0;
+    if (played > 0) {
+        alSourceUnqueueBuffers(source, 1, &buffer);
+        begins.pop_front();
+    } else if (buffers.size() < mostBuffers) {
+        alGenBuffers(1, &buffer);
+        buffers.push_back(buffer);
+    }
+    return buffer;
+}
+
+void MusicStream::Update(float seconds) {
+    ALint heard = 0;
+    alGetSourcei(source, AL_SAMPLE_OFFSET, &heard);
+    if (heard == 0) return;   // it begins with the loudness of that moment, at once: with none
+    const float most = seconds / fadeLength;
+    gain += std::clamp(volume - gain, -most, most);
+    alSourcef(source, AL_GAIN, gain);
+}
+
+float MusicStream::GetPosition() {
+    const std::scoped_lock lock(mutex);
+    ALfloat seconds = 0;
+    alGetSourcef(source, AL_SEC_OFFSET, &seconds);
+    return begins.empty() ? start : std::fmod(begins.front() + seconds, length);
+}
+
+}  // namespace Engine

@@ -1,0 +1,89 @@
+#include "engine/audio/MusicStream.h"
+
+#include <alc.h>
+#include <alext.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace Engine {
+namespace {
+
+constexpr int rate = 8000, frame = 160;
+constexpr float height = 0.5f;   // of a tone with 40 waves a second
+
+std::string WriteTone(float seconds) {
+    const auto path = std::filesystem::temp_directory_path() / ("tone-" + std::to_string(getpid()) + ".wav");
+    SF_INFO info{.frames = 0, .samplerate = rate, .channels = 1, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16, .sections = 0, .seekable = 0};
+    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::vector<float> samples(static_cast<std::size_t>(seconds * rate));
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = height * std::sin(2 * std::numbers::pi_v<float> * 40 * i / rate);
+    sf_write_float(file, samples.data(), static_cast<sf_count_t>(samples.size()));
+    sf_close(file);
+    return path;
+}
+
+// Hears what a sound card would.
+class Listener {
+public:
+    Listener() {
+        const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        device = open(nullptr);
+        const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, rate, 0};
+        context = alcCreateContext(device, form);
+        alcMakeContextCurrent(context);
+    }
+    ~Listener() {
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context);
+        alcCloseDevice(device);
+    }
+
+    // The loudest sample, and the largest bend between neighbours: a click is one.
+    std::pair<float, float> Hear(MusicStream& music, float seconds) {
+        const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+        std::vector<float> heard = last;
+        for (int i = 0; i < std::lround(seconds * rate / frame); ++i) {
+            if (i % 12 == 0) music.Fill();
+            music.Update(static_cast<float>(frame) / rate);
+            heard.resize(heard.size() + frame);
+            render(device, &heard[heard.size() - frame], frame);
+        }
+        last = {heard.end() - 2, heard.end()};
+        float loudest = 0, bend = 0;
+        for (std::size_t i = 2; i < heard.size(); ++i) {
+            loudest = std::max(loudest, std::abs(heard[i]));
+            bend = std::max(bend, std::abs(heard[i] - 2 * heard[i - 1] + heard[i - 2]));
+        }
+        return {loudest, bend};
+    }
+
+private:
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    std::vector<float> last = {0, 0};
+};
+
+TEST(MusicStream, GoesOnAndRoundWithoutAGapAndComesAndGoesWithoutAClick) {
+    constexpr float length = 1.3f;   // no whole number of buffers
+    const std::string path = WriteTone(length);
+    Listener listener;
+    MusicStream music(path, length, 0.40625f);   // at the top of a wave
+    const auto expect = [&](float seconds, float loudness, float position) {
+        const auto [loudest, bend] = listener.Hear(music, seconds);
+        EXPECT_NEAR(loudest, loudness, 0.05f);
+        EXPECT_LT(bend, 0.01f);
+        EXPECT_NEAR(music.GetPosition(), position, 0.02f);
+    };
+    expect(0.5f, height, 0.9f);
+    expect(5, height, 0.7f);
+    music.SetVolume(0);
+    expect(0.2f, height, 0.9f);
+    EXPECT_FALSE(music.IsHeard());
+    expect(0.2f, 0, 1.1f);
+    std::filesystem::remove(path);
+}
+
+}  // namespace
+}  // namespace Engine
