@@ -29,7 +29,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     PopupBoosterSaleData data;
     data.selectedBundleType = powerUp.GetGoodType();
     data.powerUpButton = powerUp;
-    data.boosterBundleId = isSale ? "" : bundle->id;
+    if (PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty()) data.boosterBundleId = bundle->id;
     data.onFinish = [self = Engine::Handle(this), button = Engine::Handle(powerUp)](bool isBought) {
         if (self) self->OnSaleFinished(*button, isBought);
     };

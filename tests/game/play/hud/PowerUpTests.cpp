@@ -11,6 +11,7 @@
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -144,6 +145,21 @@ TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {
     EXPECT_GT(bar->GetBomb()->GetProduct()->price.gold, price) << "the next one is dearer";
     WaitForPlayer();
     EXPECT_FALSE(controller->IsFrozen());
+}
+
+TEST_F(PowerUpTest, WhatASaleDoesNotNameCostsWhatItAlwaysDoes) {
+    Play();
+    const auto calendar = DataFramework::Get<EventManager>();
+    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
+    const auto saturday = *std::ranges::find(calendar->GetParsedCorvexEvents(), "saturdaySale", &CorvexEvent::id);
+    calendar->ActivateEvent(sale, *saturday, Placements::None, "", true);
+    const_cast<BoosterSale*>(sale.GetCurrentConfig())->bombBundleId.clear();
+    TapButton(*bar->GetBomb());
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
+    TapPopup("Panel/Buy");
+    StepUntil([this] { return !used.empty(); });
+    EXPECT_EQ(GetStock(GoodType::Gold), gold - 80);
 }
 
 TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {

@@ -166,7 +166,8 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     data.boosterButton = slot;
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();   // it may have begun or ended by now
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
-    if (!sale.IsActive() && slot.bundle) data.boosterBundleId = slot.bundle->id;
+    const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
+    if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = [select](bool isBought) {
         if (isBought) select();
     };
