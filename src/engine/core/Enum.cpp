@@ -14,7 +14,8 @@ std::optional<std::int64_t> FindValue(const EnumNames& names, auto&& isWanted) {
     return found != names.end() ? std::optional(found->first) : std::nullopt;
 }
 
-bool IsLowerOf(char lower, char c) { return lower == (c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c); }
+// Documents write names as they write keys: powerUpBomb.
+bool IsSameOrLower(char c, char named) { return c == named || (named >= 'A' && named <= 'Z' && c == named + ('a' - 'A')); }
 
 }  // namespace
 
@@ -29,8 +30,7 @@ std::optional<std::int64_t> FromName(std::string_view text, const EnumNames& nam
 
 std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames& names) {
     return FindValue(names, [&](const auto& entry) {
-        return entry.second == text || std::ranges::equal(text, entry.second, IsLowerOf) ||
-               text == fmt::to_string(entry.first);
+        return std::ranges::equal(text, entry.second, IsSameOrLower) || text == fmt::to_string(entry.first);
     });
 }
 

@@ -8,8 +8,7 @@
 #include "engine/core/Log.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/words/BoostTypes.h"
-#include "game/words/TileTypes.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 
@@ -32,6 +31,13 @@ const T* FindFitting(const std::vector<T>& entries, std::predicate<const T&> aut
 template <class T>
 const T* FindFitting(const std::vector<T>& entries) {
     return Find(entries, FitsSegmentation());
+}
+
+template <class Type>
+int GetAmountCapFor(const GameConfigurationWrapper& document, Type type) {
+    if (const GoodKind* kind = GoodKind::Find(type)) return document.GetAmountCap(kind->good);
+    Logger::Log(Logger::LogCode::ConsumableTypeUnknown, "Unknown special cap requested", Engine::ToName(type));
+    return 0;
 }
 
 }  // namespace
@@ -155,33 +161,14 @@ Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() 
 Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return {profileSelectionData, {}}; }
 Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return {cityOverrider, {}}; }
 
-int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const {
-    const UserInterface::ConsumablesCaps& caps = ui.consumablesCaps;
-    switch (type) {
-        case SpecialType::Bomb: return caps.powerUpBomb;
-        case SpecialType::Hint: return caps.powerUpHint;
-        case SpecialType::Shuffle: return caps.powerUpShuffle;
-        case SpecialType::Undo: return caps.powerUpUndo;
-        case SpecialType::Dart: return caps.powerUpDart;
-        case SpecialType::HighlightBoost: return caps.boostHighlight;
-        default: break;
-    }
-    Logger::Log(Logger::LogCode::ConsumableTypeUnknown, "Unknown special cap requested", Engine::ToName(type));
-    return 0;
+int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
+    const GoodKind* kind = GoodKind::Find(type);
+    const auto cap = ui.consumablesCaps.find(type);
+    return kind && kind->IsForLevels() && cap != ui.consumablesCaps.end() ? cap->second : 0;
 }
 
-int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const {
-    const UserInterface::ConsumablesCaps& caps = ui.consumablesCaps;
-    switch (type) {
-        case BoostTypes::ScoreMultiplier: return caps.boostScore;
-        case BoostTypes::TwoAdditionalBombs: return caps.boostBombs;
-        case BoostTypes::HighlightPlayableTiles: return caps.boostHighlight;
-        case BoostTypes::Bunny: return caps.boostBunny;
-        default: break;
-    }
-    Logger::Log(Logger::LogCode::ConsumableTypeUnknown, "Unknown special cap requested", Engine::ToName(type));
-    return 0;
-}
+int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const { return GetAmountCapFor(*this, type); }
+int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const { return GetAmountCapFor(*this, type); }
 
 // Of the entries that begin at or before the level, the last to begin.
 LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {

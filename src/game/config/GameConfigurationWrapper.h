@@ -114,6 +114,7 @@ public:
     Fitting<ProfileSelectionData> GetProfileSelectionData() const;
     Fitting<City> GetCityOverrider() const;
 
+    int GetAmountCap(GoodType type) const;   // the most that a player may hold; 0: any number
     int GetAmountCapForPowerUp(Zuzivaz::SpecialType type) const;
     int GetAmountCapForBoost(Zuzivaz::BoostTypes type) const;
     LevelRetryInformation GetLevelRetryInformation(int levelNumber) const;

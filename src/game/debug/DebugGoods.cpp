@@ -13,14 +13,7 @@ namespace {
 
 double GetHeld(GoodType type) {
     UserConsumables& goods = GetPlayer().GetConsumables();
-    switch (type) {
-        case GoodType::UnlimitedHeart: return goods.GetUnlimitedHeartsSecondsLeft();
-        case GoodType::UnlimitedBoostBomb: return goods.GetUnlimitedBoostBombTimeLeft();
-        case GoodType::UnlimitedBoostScore: return goods.GetUnlimitedBoostScoreTimeLeft();
-        case GoodType::UnlimitedBoostBunny: return goods.GetUnlimitedBoostBunnyTimeLeft();
-        case GoodType::UnlimitedBoostHighlight: return goods.GetUnlimitedBoostHighlightLeft();
-        default: return goods.GetGoodSetting(type)->GetValue();
-    }
+    return UserConsumables::IsUnlimitedTimeType(type) ? goods.GetUnlimitedTimeLeft(type) : goods.GetGoodSetting(type)->GetValue();
 }
 
 }  // namespace

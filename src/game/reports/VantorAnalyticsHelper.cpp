@@ -45,18 +45,10 @@ int ToMinutes(double secondsLeft) {
 }
 
 int CountGood(UserConsumables& goods, GoodType type) {
-    switch (type) {
-        case GoodType::UnlimitedHeart: return ToMinutes(goods.GetUnlimitedHeartsSecondsLeft());
-        case GoodType::UnlimitedBoostBomb: return ToMinutes(goods.GetUnlimitedBoostBombTimeLeft());
-        case GoodType::UnlimitedBoostScore: return ToMinutes(goods.GetUnlimitedBoostScoreTimeLeft());
-        case GoodType::UnlimitedBoostBunny: return ToMinutes(goods.GetUnlimitedBoostBunnyTimeLeft());
-        case GoodType::UnlimitedBoostHighlight: return ToMinutes(goods.GetUnlimitedBoostHighlightLeft());
-        case GoodType::ExtraHeart: return goods.HasFirstAdditionalHeart();
-        default: {
-            const auto* setting = goods.GetGoodSetting(type);
-            return setting ? setting->GetValue() : 0;
-        }
-    }
+    if (UserConsumables::IsUnlimitedTimeType(type)) return ToMinutes(goods.GetUnlimitedTimeLeft(type));
+    if (type == GoodType::ExtraHeart) return goods.HasFirstAdditionalHeart();
+    const auto* setting = goods.GetGoodSetting(type);
+    return setting ? setting->GetValue() : 0;
 }
 
 void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration, const std::vector<int>& ids,

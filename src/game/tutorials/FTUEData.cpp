@@ -4,6 +4,7 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 namespace {
@@ -41,15 +42,6 @@ constexpr Binding bindings[] = {
     {"TrunkFTUE", 2, 33},
     {"ComboSpecialFTUE", 3, 48},
     {"OpaqueSuperEnvelopeFTUE", 4, 24},
-};
-
-// The offer to go on with a lost level is the first to speak of shuffles.
-constexpr std::pair<GoodType, const char*> introductions[] = {
-    {GoodType::PowerUpBomb, "BombFTUE"},          {GoodType::PowerUpHint, "HintFTUE"},
-    {GoodType::PowerUpShuffle, "ContinueFTUE"},   {GoodType::PowerUpUndo, "UndoFTUE"},
-    {GoodType::PowerUpDart, "DartFTUE"},          {GoodType::BoostHighlight, "HighlightBoostFTUE"},
-    {GoodType::BoostBombs, "BombBoostFTUE"},      {GoodType::BoostScore, "ScoreBoostFTUE"},
-    {GoodType::BoostBunny, "DogBoostFTUE"},
 };
 
 }  // namespace
@@ -93,8 +85,8 @@ std::map<WorldLevelIndex, std::vector<std::string>> FTUEData::GetFtueDict() cons
 }
 
 WorldLevelIndex FTUEData::GetGoodFtueIndex(GoodType type) const {
-    const auto found = std::ranges::find(introductions, type, &std::pair<GoodType, const char*>::first);
-    return found == std::end(introductions) ? WorldLevelIndex() : GetLevelIndex(found->second);
+    const GoodKind* kind = GoodKind::Find(type);
+    return kind ? GetLevelIndex(kind->lesson) : WorldLevelIndex();
 }
 
 }  // namespace Corvex

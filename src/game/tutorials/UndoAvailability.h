@@ -11,6 +11,7 @@ class UndoAvailability {
 public:
     enum class UndoStatus { NotAvailable, Available, AvailableButLocked };
 
+    static bool CanStartUndoFTUE() { return true; }
     static bool IsUndoUnlocked();
     static bool IsExistingUserForUndo();
     static UndoStatus GetUndoButtonStatus(const Zuzivaz::LevelData& levelData);

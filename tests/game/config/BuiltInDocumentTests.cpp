@@ -177,7 +177,7 @@ TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
     for (const Bundle& entry : document.bundles) {
         Bundle bundle = *document.GetBundleById(entry.id);
         if (bundle.randomizer.maxValue > 0) {
-            bundle.Randomize(Bundle::Randomizer::goodsSelection, document, 0);
+            bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), document, 0);
             EXPECT_GE(bundle.GetTotalAmount(1), bundle.randomizer.minValue) << bundle.id;
             EXPECT_LE(bundle.GetTotalAmount(1), bundle.randomizer.maxValue) << bundle.id;
         }

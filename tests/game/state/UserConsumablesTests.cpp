@@ -55,6 +55,23 @@ TEST_F(UserConsumablesTest, RespectsCaps) {
     EXPECT_EQ(consumables.GetPiggyBankGold(), 100);
 }
 
+// By the names of old saved games.
+TEST_F(UserConsumablesTest, SavesEveryGoodThatItIsGiven) {
+    consumables.SetHearts(1);
+    for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
+        const auto before = consumables.GetJsonDataLocally();
+        Credit({{good, 1}});
+        EXPECT_EQ(consumables.GetJsonDataLocally() != before, good != GoodType::PowerUpTime) << name;
+    }
+    std::set<std::string> names;
+    for (auto& [name, value] : consumables.GetJsonDataLocally().items()) names.insert(name);
+    EXPECT_EQ(names, (std::set<std::string>{
+        "battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
+        "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
+        "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
+        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unspunGoldenSpins", "waitingBattlePassTickets"}));
+}
+
 TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
     consumables.SetHearts(1);
     Credit({{GoodType::UnlimitedHeart, 10}});

@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 
@@ -26,6 +27,14 @@ int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1)
 
 void Bundle::CountAsSeen() const {
     if (unseen) unseen->clear();
+}
+
+std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
+    std::vector selection = {GoodType::Gold};
+    for (const GoodKind& kind : GoodKind::GetAll()) {
+        if (kind.IsForLevels()) selection.push_back(kind.good);
+    }
+    return selection;
 }
 
 Bundle Bundle::Copy() const {

@@ -31,11 +31,7 @@ struct Bundle {
 
     // Turns a budget in gold into a mix of goods.
     struct Randomizer {
-        static constexpr GoodType goodsSelection[] = {
-            GoodType::Gold,        GoodType::PowerUpBomb,    GoodType::PowerUpHint, GoodType::PowerUpShuffle,
-            GoodType::PowerUpTime, GoodType::BoostHighlight, GoodType::PowerUpUndo, GoodType::PowerUpDart,
-            GoodType::BoostBombs,  GoodType::BoostScore,     GoodType::BoostBunny,
-        };
+        static std::vector<GoodType> GetGoodsSelection();   // that may be in it
 
         int minValue = 0, maxValue = 0;
         int minPiggyGoldValue = 0, maxPiggyGoldValue = 0;

@@ -9,6 +9,8 @@
 #include "game/config/records/AdsRecords.h"
 #include "game/config/records/Duration.h"
 #include "game/config/segmentation/Segmentable.h"
+#include "game/words/GoodType.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 
@@ -95,15 +97,7 @@ struct UserInterface {
         std::string GetProduct(int powerUpCount) const;
     };
 
-    struct UndoPowerUp : PowerUp {
-        bool CanStartUndoFTUE() const { return true; }
-    };
-
-    struct PowerUps {
-        PowerUp bomb, hint, shuffle;
-        UndoPowerUp undo;
-        PowerUp dart;
-    };
+    using PowerUps = std::map<Zuzivaz::SpecialType, PowerUp>;
 
     struct PowerUpBar {
         PowerUps powerUps;
@@ -185,10 +179,7 @@ struct UserInterface {
     };
 
     // The most that a player may hold.
-    struct ConsumablesCaps {
-        int powerUpHint = 0, powerUpBomb = 0, powerUpShuffle = 0, powerUpUndo = 0, powerUpDart = 0;
-        int boostHighlight = 0, boostBombs = 0, boostScore = 0, boostBunny = 0;
-    };
+    using ConsumablesCaps = std::map<GoodType, int>;
 
     PiggyBank piggyBank;
     TileSetEvent tileSetEvent;

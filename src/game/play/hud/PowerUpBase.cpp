@@ -175,15 +175,10 @@ bool PowerUpBase::UseBoosterSale() {
 }
 
 std::string PowerUpBase::GetCurrentProductId() const {
-    const auto& powerUps = GetConfiguration().ui.powerUpBar.powerUps;
-    switch (GetType()) {
-        case SpecialType::Bomb: return powerUps.bomb.GetProduct(boughtCount);
-        case SpecialType::Hint: return powerUps.hint.GetProduct(boughtCount);
-        case SpecialType::Shuffle: return powerUps.shuffle.GetProduct(boughtCount);
-        case SpecialType::Undo: return powerUps.undo.GetProduct(boughtCount);
-        case SpecialType::Dart: return powerUps.dart.GetProduct(boughtCount);
-        default: return GetConfiguration().ui.playPopup.boost1ProductId;
-    }
+    const UserInterface& ui = GetConfiguration().ui;
+    if (GetType() == SpecialType::HighlightBoost) return ui.playPopup.boost1ProductId;
+    const auto powerUp = ui.powerUpBar.powerUps.find(GetType());
+    return powerUp != ui.powerUpBar.powerUps.end() ? powerUp->second.GetProduct(boughtCount) : GetBaseProductId();
 }
 
 std::string PowerUpBase::GetBaseProductId() const {

@@ -1,5 +1,6 @@
 #include "game/play/hud/PowerUpManager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Clock.h"
@@ -38,7 +39,8 @@ REGISTER_COMPONENT(PowerUpManager)
 
 namespace {
 
-// Those that call for attention, in the order in which they do. Undo only if there is something to undo.
+// Those that call for attention, in the order in which they do, and for whose lessons a level waits. Undo calls only if
+// there is something to undo.
 constexpr SpecialType AllPowerUps[] = {SpecialType::Undo, SpecialType::Hint, SpecialType::Bomb, SpecialType::Dart};
 constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
 
@@ -94,6 +96,10 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
     Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoostersQuickSalesSetting>()), *this);
     Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoosterSaleSetting>()), *this);
     for (const auto& powerUp : powerUps) powerUp->Init(level);
+}
+
+bool PowerUpManager::IsInLevelFTUERunning() const {
+    return std::ranges::any_of(AllPowerUps, [this](SpecialType type) { return powerUpDict.at(type)->IsFTUEMode(); });
 }
 
 // --- Taps

@@ -30,9 +30,6 @@ using Engine::Handle;
 namespace {
 
 FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
-const UserInterface::UndoPowerUp& GetUndoPowerUp() {
-    return DataFramework::Get<GameConfigBehaviour>()->GetUI().powerUpBar.powerUps.undo;
-}
 
 bool CanShowRewardedAd() {
     const auto& ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
@@ -55,11 +52,6 @@ bool TryBound(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
 }
 
 }  // namespace
-
-bool PowerUpManager::IsInLevelFTUERunning() const {
-    return std::ranges::any_of(std::initializer_list<Handle<PowerUpBase>>{GetUndo(), GetBomb(), GetHint(), GetDart()},
-                               [](const auto& powerUp) { return powerUp->IsFTUEMode(); });
-}
 
 void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
     for (const auto& powerUp : powerUps) powerUp->SetActiveFTUEBlock(active, withUI);
@@ -112,7 +104,7 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
     const bool isBound =
         tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
     if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
-    if (!GetUndoPowerUp().CanStartUndoFTUE()) return;
+    if (!UndoAvailability::CanStartUndoFTUE()) return;
     isUndoFTUEPlayedOnCurrentLevel = tutorials.TryStartFTUE<UndoFTUE>(
         [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }

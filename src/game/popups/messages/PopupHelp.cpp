@@ -2,10 +2,9 @@
 
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/UndoAvailability.h"
 #include "game/widgets/help/HelpRows.h"
 
 namespace Corvex::Zuzivaz {
@@ -20,8 +19,7 @@ namespace {
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
     using enum HelpDefinition::ShowCondition;
     if (entry.showCondition == Normal) return true;
-    const auto& undo = DataFramework::Get<GameConfigBehaviour>()->GetUI().powerUpBar.powerUps.undo;
-    return undo.CanStartUndoFTUE() == (entry.showCondition == OnlyOnUndo);
+    return UndoAvailability::CanStartUndoFTUE() == (entry.showCondition == OnlyOnUndo);
 }
 
 Engine::SpriteRef LoadPicture(const std::string& name) {

@@ -21,6 +21,7 @@
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/widgets/items/GoodAssets.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 
@@ -51,34 +52,6 @@ constexpr float levelGiftRise = 210, giftRise = 330;
 constexpr double startOfItems = 0.001, startOfItemsAfterSpecial = 0.251;
 constexpr Vector3 specialPlace = {0, 110, 0};
 constexpr int assetRetries = 3;
-
-struct GoodLook {
-    GoodType good;
-    IconType icon;
-};
-// In the order in which they fly. Unlimited goods are one item each, with their minutes.
-constexpr GoodLook goodLooks[] = {
-    {GoodType::PowerUpBomb, IconType::PowerUpBomb},
-    {GoodType::PowerUpHint, IconType::PowerUpHint},
-    {GoodType::PowerUpShuffle, IconType::PowerUpShuffle},
-    {GoodType::BoostBombs, IconType::BoostBombs},
-    {GoodType::BoostStorm, IconType::BoostStorm},
-    {GoodType::BoostBunny, IconType::BoostBunny},
-    {GoodType::BoostHighlight, IconType::BoostHighlight},
-    {GoodType::PowerUpUndo, IconType::PowerUpUndo},
-    {GoodType::PowerUpDart, IconType::Dart},
-    {GoodType::BoostScore, IconType::BoostScore},
-    {GoodType::UnlimitedHeart, IconType::UnlimitedHearts},
-    {GoodType::UnlimitedBoostBomb, IconType::UnlimitedBoosterBomb},
-    {GoodType::UnlimitedBoostBunny, IconType::UnlimitedBoosterBunny},
-    {GoodType::UnlimitedBoostScore, IconType::UnlimitedBoosterScore},
-    {GoodType::UnlimitedBoostHighlight, IconType::UnlimitedBoosterHighlight},
-    {GoodType::Gold, IconType::Gold},
-    {GoodType::PiggyGold, IconType::PiggyGold},
-    {GoodType::Heart, IconType::Heart},
-    {GoodType::Shell, IconType::Shell},
-    {GoodType::GoldenSpinTicket, IconType::GoldenSpinTicket},
-};
 
 // An item takes `amount` of a rest that is above `rest`.
 struct Portion {
@@ -292,14 +265,14 @@ void GiftBox::CreateSouvenirs() {
 }
 
 void GiftBox::CreateGoods() {
-    for (auto& [good, icon] : goodLooks) {
-        const int count = goods[good];
-        if (count < 1) continue;
-        if (GoodAssets::IsDurationItem(good)) {
-            CreateRewardItem(icon, 1);
+    for (const GoodKind& kind : GoodKind::GetAll()) {
+        const int count = goods[kind.good];
+        if (count < 1 || !kind.icon) continue;
+        if (kind.group == GoodKind::Group::Time) {   // one item, with its minutes
+            CreateRewardItem(*kind.icon, 1);
             collectionItems.back()->SetDuration(std::chrono::minutes(count));
         } else {
-            CreateItems(good == GoodType::Gold ? SplitGold(count) : SplitCount(count), icon);
+            CreateItems(kind.good == GoodType::Gold ? SplitGold(count) : SplitCount(count), *kind.icon);
         }
     }
     const auto* battlePass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
@@ -352,30 +325,29 @@ InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index)
 
 // It flies nowhere: it rises above the box and stays.
 void GiftBox::CreateSpecialReward(GoodType type, int amount) {
-    const auto look = std::ranges::find(goodLooks, type, &GoodLook::good);
+    const GoodKind* kind = GoodKind::Find(type);
     const bool isTime = GoodAssets::IsDurationItem(type);
     specialReward = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
-    specialReward->SetIconType(look == std::end(goodLooks) ? IconType::None : look->icon);
+    specialReward->SetIconType(kind ? kind->icon.value_or(IconType::None) : IconType::None);
     specialReward->SetAmount(isTime ? 1 : amount);
     if (isTime) specialReward->SetDuration(std::chrono::minutes(amount));
     specialReward->SetActive(false);
 }
 
 Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
-    const auto look = std::ranges::find(goodLooks, good, &GoodLook::good);
-    if (look == std::end(goodLooks) || !rewardCollection) return nullptr;
+    const GoodKind* kind = GoodKind::Find(good);
+    if (!kind || !kind->icon || !rewardCollection) return nullptr;
     if (specialReward && showing.specialGoodType == good) return specialReward;
     const auto& items = rewardCollection->GetItems();
-    const auto counter = std::ranges::find(items, look->icon, [](const auto& item) { return item->GetIconType(); });
+    const auto counter = std::ranges::find(items, *kind->icon, [](const auto& item) { return item->GetIconType(); });
     return counter == items.end() ? nullptr : *counter;
 }
 
 std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
     std::vector<Handle<InterfaceReward>> keepsakes;
     if (!rewardCollection) return keepsakes;
-    std::ranges::copy_if(rewardCollection->GetItems(), std::back_inserter(keepsakes), [](const auto& item) {
-        return std::ranges::find(goodLooks, item->GetIconType(), &GoodLook::icon) == std::end(goodLooks);
-    });
+    std::ranges::copy_if(rewardCollection->GetItems(), std::back_inserter(keepsakes),
+                         [](const auto& item) { return !GoodKind::Find(item->GetIconType()); });
     return keepsakes;
 }
 

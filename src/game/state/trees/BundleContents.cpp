@@ -34,7 +34,7 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount) {
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     std::vector<GoodType> known;
-    std::ranges::copy_if(Bundle::Randomizer::goodsSelection, std::back_inserter(known), [&](GoodType type) {
+    std::ranges::copy_if(Bundle::Randomizer::GetGoodsSelection(), std::back_inserter(known), [&](GoodType type) {
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
     if (bundle.Randomize(known, document, collectibleCount)) AddPiggyGold(bundle, player);

@@ -7,8 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/words/BoostTypes.h"
-#include "game/words/TileTypes.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 
@@ -19,52 +18,38 @@ using Zuzivaz::SpecialType;
 
 namespace {
 
-constexpr std::pair<SpecialType, GoodType> powerUps[] = {
-    {SpecialType::Bomb, GoodType::PowerUpBomb}, {SpecialType::Hint, GoodType::PowerUpHint},
-    {SpecialType::Shuffle, GoodType::PowerUpShuffle}, {SpecialType::Undo, GoodType::PowerUpUndo},
-    {SpecialType::Dart, GoodType::PowerUpDart}, {SpecialType::HighlightBoost, GoodType::BoostHighlight},
-};
-constexpr std::pair<BoostTypes, GoodType> boosts[] = {
-    {BoostTypes::ScoreMultiplier, GoodType::BoostScore},
-    {BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs},
-    {BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight},
-    {BoostTypes::Bunny, GoodType::BoostBunny},
-    {BoostTypes::Undo, GoodType::PowerUpUndo},
-    {BoostTypes::Dart, GoodType::PowerUpDart},
-    {BoostTypes::Storm, GoodType::BoostStorm},
-};
-
 constexpr int mostOfAGood = 1'000'000'000;
 
-template <class Table, class Type>
-std::optional<GoodType> FindGood(const Table& table, Type type) {
-    for (auto& [each, good] : table) {
-        if (each == type) return good;
-    }
-    return {};
+std::optional<GoodType> GetGood(const GoodKind* kind) { return kind ? std::optional(kind->good) : std::nullopt; }
+
+int CountAll(const std::map<GoodType, Setting<int>>& counts, GoodKind::Group group) {
+    int total = 0;
+    for (auto& [good, count] : counts) total += GoodKind::Find(good)->group == group ? count.GetValue() : 0;
+    return total;
 }
 
 }  // namespace
 
 UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
-    // What is saved is read back by these names and in this order. The local ones are never sent.
+    // What is saved is read back by these names. The local ones are never sent.
     SetName("consumables");
-    AddSyncedSettings(gold, powerUpBomb, powerUpHint, powerUpShuffle, powerUpUndo, powerUpDart, boostBomb, boostStorm,
-                      boostBunny, boostScore);
-    AddSyncedSetting(boostHighlight, "boostHighlight");
+    for (const GoodKind& kind : GoodKind::GetAll()) {
+        if (!kind.savedAs.empty()) AddSettingOf(kind);
+    }
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
-    AddSyncedSettings(unlimitedHeartsUntil, lastHeartAt);
+    AddSyncedSetting(lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight,
-                      unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil, waitingPassTickets,
-                      unspunGoldenSpins, paidPassEnds);
+    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds);
+}
 
-    for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) {
-        boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
-    }
-    for (auto* powerUp : {&powerUpBomb, &powerUpHint, &powerUpShuffle, &powerUpUndo, &powerUpDart}) {
-        powerUp->changed.Add([this](Setting<>& leaf) { powerUpChanged(leaf); });
-    }
+void UserConsumables::AddSettingOf(const GoodKind& kind) {
+    const std::string key(kind.savedAs);
+    if (kind.group == GoodKind::Group::Time) return AddSyncedSetting(times.try_emplace(kind.good, key, 0).first->second);
+    Setting<int>& count = counts.try_emplace(kind.good, key, 0).first->second;
+    AddSyncedSetting(count, kind.good == GoodType::BoostHighlight ? "boostHighlight" : key);   // the server spells it right
+    if (!kind.IsForLevels()) return;
+    auto& anyChanged = kind.group == GoodKind::Group::PowerUp ? powerUpChanged : boostChanged;
+    count.changed.Add([&anyChanged](Setting<>& leaf) { anyChanged(leaf); });
 }
 
 bool UserConsumables::IsPassPaid(std::int64_t end) const {
@@ -81,33 +66,18 @@ void UserConsumables::SetPassPaid(std::int64_t end) {
 }
 
 void UserConsumables::SetPiggyBankGold(int amount) {
-    piggyBankGold.SetValue(std::min(amount, DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase));
+    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    counts.at(GoodType::PiggyGold).SetValue(std::min(amount, most));
 }
 
 Setting<int>* UserConsumables::GetGoodSetting(GoodType type) {
-    switch (type) {
-        case GoodType::PowerUpBomb: return &powerUpBomb;
-        case GoodType::PowerUpHint: return &powerUpHint;
-        case GoodType::PowerUpShuffle: return &powerUpShuffle;
-        case GoodType::PowerUpUndo: return &powerUpUndo;
-        case GoodType::PowerUpDart: return &powerUpDart;
-        case GoodType::BoostHighlight: return &boostHighlight;
-        case GoodType::BoostBombs: return &boostBomb;
-        case GoodType::BoostScore: return &boostScore;
-        case GoodType::BoostBunny: return &boostBunny;
-        case GoodType::BoostStorm: return &boostStorm;
-        case GoodType::Heart: return &hearts;
-        case GoodType::Gold: return &gold;
-        case GoodType::PiggyGold: return &piggyBankGold;
-        case GoodType::Shell: return &shell;
-        case GoodType::BattlePassTicket: return &battlePassTicket;
-        case GoodType::GoldenSpinTicket: return &goldenSpinTicket;
-        default: return nullptr;
-    }
+    if (type == GoodType::Heart) return &hearts;
+    const auto count = counts.find(type);
+    return count != counts.end() ? &count->second : nullptr;
 }
 
-std::optional<GoodType> UserConsumables::GetPowerUpGoodType(SpecialType type) { return FindGood(powerUps, type); }
-std::optional<GoodType> UserConsumables::GetBoostGoodType(BoostTypes type) { return FindGood(boosts, type); }
+std::optional<GoodType> UserConsumables::GetPowerUpGoodType(SpecialType type) { return GetGood(GoodKind::Find(type)); }
+std::optional<GoodType> UserConsumables::GetBoostGoodType(BoostTypes type) { return GetGood(GoodKind::Find(type)); }
 
 int UserConsumables::GetPowerUpAmount(SpecialType type) {
     const auto good = GetPowerUpGoodType(type);
@@ -119,14 +89,8 @@ int UserConsumables::GetBoostAmount(BoostTypes type) {
     return good ? GetGoodSetting(*good)->GetValue() : 0;
 }
 
-int UserConsumables::GetTotalPowerUpCount() const {
-    return powerUpBomb.GetValue() + powerUpHint.GetValue() + powerUpShuffle.GetValue() + powerUpUndo.GetValue() +
-           powerUpDart.GetValue();
-}
-
-int UserConsumables::GetTotalBoostCount() const {
-    return boostBomb.GetValue() + boostBunny.GetValue() + boostScore.GetValue() + boostHighlight.GetValue();
-}
+int UserConsumables::GetTotalPowerUpCount() const { return CountAll(counts, GoodKind::Group::PowerUp); }
+int UserConsumables::GetTotalBoostCount() const { return CountAll(counts, GoodKind::Group::Booster); }
 
 void UserConsumables::SetTempStormToRemove(bool remove) {
     Assert::IsTrue(GetTempStormToRemove() != remove, "tempStormToRemove.Value != value");
@@ -134,20 +98,8 @@ void UserConsumables::SetTempStormToRemove(bool remove) {
 }
 
 bool UserConsumables::IsUnlimitedTimeType(GoodType type) {
-    using enum GoodType;
-    return type == UnlimitedHeart || type == UnlimitedBoostBomb || type == UnlimitedBoostScore || type == UnlimitedBoostBunny ||
-           type == UnlimitedBoostHighlight;
-}
-
-SettingTimestamp* UserConsumables::GetUnlimitedTimestamp(GoodType type) {
-    switch (type) {
-        case GoodType::UnlimitedHeart: return &unlimitedHeartsUntil;
-        case GoodType::UnlimitedBoostBomb: return &unlimitedBoostBombUntil;
-        case GoodType::UnlimitedBoostScore: return &unlimitedBoostScoreUntil;
-        case GoodType::UnlimitedBoostBunny: return &unlimitedBoostBunnyUntil;
-        case GoodType::UnlimitedBoostHighlight: return &unlimitedBoostHighlight;
-        default: return nullptr;
-    }
+    const GoodKind* kind = GoodKind::Find(type);
+    return kind && kind->group == GoodKind::Group::Time;
 }
 
 void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen) {

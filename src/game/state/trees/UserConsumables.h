@@ -16,6 +16,7 @@ namespace Corvex {
 class UserProgress;
 enum class LeaveLevelType;
 struct Bundle;
+struct GoodKind;
 
 namespace AnalyticsDataDispatching {
 enum class ItemReceivedReason;
@@ -56,9 +57,11 @@ public:
     Goods GetCounts();
 
     // Counts. A good without one has no setting.
-    PROPERTY(int, Gold, gold)
-    PROPERTY(int, Shell, shell)
-    int GetPiggyBankGold() const { return piggyBankGold.GetValue(); }
+    int GetGold() const { return GetCount(GoodType::Gold); }
+    void SetGold(int amount) { counts.at(GoodType::Gold).SetValue(amount); }
+    int GetShell() const { return GetCount(GoodType::Shell); }
+    void SetShell(int amount) { counts.at(GoodType::Shell).SetValue(amount); }
+    int GetPiggyBankGold() const { return GetCount(GoodType::PiggyGold); }
     void SetPiggyBankGold(int amount);
     PROPERTY(int, WaitingPassTickets, waitingPassTickets)   // paid for while no pass could use them: for the next one
     bool IsPassPaid(std::int64_t end) const;                // passes are known by their ends, in Unix milliseconds
@@ -71,16 +74,17 @@ public:
     int GetBoostAmount(Zuzivaz::BoostTypes type);
     int GetTotalPowerUpCount() const;
     int GetTotalBoostCount() const;                         // without storms
-    bool IsStormBoosterActive() const { return boostStorm.GetValue() > 0; }
+    bool IsStormBoosterActive() const { return GetCount(GoodType::BoostStorm) > 0; }
     bool GetTempStormToRemove() const { return tempStormToRemove.GetValue(); }
     void SetTempStormToRemove(bool remove);
 
     // Goods that last for a while, and pauses. What is left is in seconds.
     static bool IsUnlimitedTimeType(GoodType type);
-    double GetUnlimitedBoostHighlightLeft() const { return unlimitedBoostHighlight.GetSecondsLeft(longestUnlimited); }
-    double GetUnlimitedBoostScoreTimeLeft() const { return unlimitedBoostScoreUntil.GetSecondsLeft(longestUnlimited); }
-    double GetUnlimitedBoostBombTimeLeft() const { return unlimitedBoostBombUntil.GetSecondsLeft(longestUnlimited); }
-    double GetUnlimitedBoostBunnyTimeLeft() const { return unlimitedBoostBunnyUntil.GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedTimeLeft(GoodType type) const { return times.at(type).GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedBoostHighlightLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostHighlight); }
+    double GetUnlimitedBoostScoreTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostScore); }
+    double GetUnlimitedBoostBombTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBomb); }
+    double GetUnlimitedBoostBunnyTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBunny); }
     double GetFreeGiftCooldownLeft(Deadline::Seconds longest) const { return nextFreeGiftAt.GetSecondsLeft(longest); }
     void SetFreeGiftCooldownSeconds(double seconds) { nextFreeGiftAt.SetSecondsLeft(seconds); }
     double GetFreeHeartCooldownLeft(Deadline::Seconds longest) const { return nextFreeHeartAt.GetSecondsLeft(longest); }
@@ -101,7 +105,7 @@ public:
     void SetLastHeartAt(Engine::UtcTime date) { lastHeartAt.SetDate(date); }
     double GetNextHeartInSeconds() const { return GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince(); }
     Engine::UtcTime CalcMaxHeartDate() const;               // when they will be full
-    double GetUnlimitedHeartsSecondsLeft() const { return unlimitedHeartsUntil.GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedHeartsSecondsLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedHeart); }
     bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
     bool HasRoomForUnlimitedHearts(int minutes) const;      // for all of them
 
@@ -123,13 +127,13 @@ public:
 
     Engine::Event<Setting<>&>& HeartsChanged() { return hearts.changed; }
     Engine::Event<Setting<>&>& HasFirstAdditionalHeartChanged() { return hasFirstAdditionalHeart.changed; }
-    Engine::Event<Setting<>&>& GoldChanged() { return gold.changed; }
-    Engine::Event<Setting<>&>& PiggyBankGoldChanged() { return piggyBankGold.changed; }
-    Engine::Event<Setting<>&>& ShellAmountChanged() { return shell.changed; }
-    Engine::Event<Setting<>&>& BoostBombChanged() { return boostBomb.changed; }
-    Engine::Event<Setting<>&>& BunnyBoostChanged() { return boostBunny.changed; }
-    Engine::Event<Setting<>&>& BoostScoreChanged() { return boostScore.changed; }
-    Engine::Event<Setting<>&>& BoostHighlightChanged() { return boostHighlight.changed; }
+    Engine::Event<Setting<>&>& GoldChanged() { return counts.at(GoodType::Gold).changed; }
+    Engine::Event<Setting<>&>& PiggyBankGoldChanged() { return counts.at(GoodType::PiggyGold).changed; }
+    Engine::Event<Setting<>&>& ShellAmountChanged() { return counts.at(GoodType::Shell).changed; }
+    Engine::Event<Setting<>&>& BoostBombChanged() { return counts.at(GoodType::BoostBombs).changed; }
+    Engine::Event<Setting<>&>& BunnyBoostChanged() { return counts.at(GoodType::BoostBunny).changed; }
+    Engine::Event<Setting<>&>& BoostScoreChanged() { return counts.at(GoodType::BoostScore).changed; }
+    Engine::Event<Setting<>&>& BoostHighlightChanged() { return counts.at(GoodType::BoostHighlight).changed; }
     Engine::Event<Setting<>&> boostChanged;     // any but the storm
     Engine::Event<Setting<>&> powerUpChanged;   // any
 
@@ -144,42 +148,27 @@ private:
 
     static constexpr std::chrono::days longestUnlimited{30};   // of all that he gets together
 
-    SettingTimestamp* GetUnlimitedTimestamp(GoodType type);
+    int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
+    void AddSettingOf(const GoodKind& kind);
     int IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
     UserProgress& progress;
 
-    Setting<int> gold{"gold", 0};
-    Setting<int> powerUpBomb{"powerUpBomb", 0};
-    Setting<int> powerUpHint{"powerUpHint", 0};
-    Setting<int> powerUpShuffle{"powerUpShuffle", 0};
-    Setting<int> powerUpUndo{"powerUpUndo", 0};
-    Setting<int> powerUpDart{"powerUpDart", 0};
-    Setting<int> boostBomb{"boostBomb", 0};
-    Setting<int> boostStorm{"boostStorm", 0};
-    Setting<int> boostBunny{"boostBunny", 0};
-    Setting<int> boostScore{"boostScore", 0};
-    Setting<int> boostHighlight{"boosthighlight", 0};
+    // Of each good that its GoodKind has saved here: how many there are, or until when it lasts
+    std::map<GoodType, Setting<int>> counts;
+    std::map<GoodType, SettingTimestamp> times;
+
     Setting<int> hearts{"hearts", 5};
     Setting<bool> hasFirstAdditionalHeart{"hasFirstAdditionalHeart", false};
     Setting<bool> tempHeartToRemove{"tempHeartLoss", false};
     Setting<bool> tempStormToRemove{"tempStormToRemove", false};
-    SettingTimestamp unlimitedHeartsUntil{"unlimitedHeartsUntil", 0};
     SettingTimestamp lastHeartAt{"lastHeartAt", 0};
     SettingTimestamp nextFreeHeartAt{"nextFreeHeartAt", 0};
     SettingTimestamp nextFreeGiftAt{"nextFreeGiftAt", 0};
-    Setting<int> piggyBankGold{"piggyBankGold", 0};
-    Setting<int> battlePassTicket{"battlePassTicket", 0};
-    Setting<int> goldenSpinTicket{"goldenSpinTicket", 0};
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
     SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the last ones, the latest last
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
-    Setting<int> shell{"shell", 0};
-    SettingTimestamp unlimitedBoostHighlight{"unlimitedBoostHighlight", 0};
-    SettingTimestamp unlimitedBoostScoreUntil{"unlimitedBoostScoreUntil", 0};
-    SettingTimestamp unlimitedBoostBombUntil{"unlimitedBoostBombUntil", 0};
-    SettingTimestamp unlimitedBoostBunnyUntil{"unlimitedBoostBunnyUntil", 0};
 
     // Only for as long as the game runs.
     std::map<GoodType, CommandLibrary::OnHold> goodsOnHold;

@@ -31,8 +31,7 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/words/BoostTypes.h"
-#include "game/words/TileTypes.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 
@@ -219,20 +218,6 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
 
 // --- Tutorials
 
-namespace {
-
-constexpr std::pair<SpecialType, const char*> powerUpTutorials[] = {
-    {SpecialType::Bomb, "BombFTUE"}, {SpecialType::Hint, "HintFTUE"}, {SpecialType::Undo, "UndoFTUE"},
-    {SpecialType::Dart, "DartFTUE"}, {SpecialType::HighlightBoost, "HighlightBoostFTUE"},
-};
-constexpr std::pair<BoostTypes, const char*> boostTutorials[] = {
-    {BoostTypes::ScoreMultiplier, "ScoreBoostFTUE"}, {BoostTypes::TwoAdditionalBombs, "BombBoostFTUE"},
-    {BoostTypes::Bunny, "DogBoostFTUE"}, {BoostTypes::HighlightPlayableTiles, "HighlightBoostFTUE"},
-    {BoostTypes::HighlightPlayableTiles, "HighlightPrelevelBoostFTUE"},
-};
-
-}  // namespace
-
 std::set<std::string> UserProgress::GetPlayedFTUEs() const {
     const auto& played = playedFTUEs.GetList();
     return {played.begin(), played.end()};
@@ -257,13 +242,15 @@ void UserProgress::SetPlayed(const std::string& tutorial, bool played) {
 }
 
 bool UserProgress::HasPlayedPowerUpFTUE(SpecialType type) const {
-    return std::ranges::any_of(powerUpTutorials,
-                               [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+    const GoodKind* kind = GoodKind::Find(type);
+    return kind && HasPlayed(std::string(kind->lesson));
 }
 
+// Who began when there was undo learned of the highlight before a level.
 bool UserProgress::HasPlayedBoostFTUE(BoostTypes type) const {
-    return std::ranges::any_of(boostTutorials,
-                               [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+    const GoodKind* kind = GoodKind::Find(type);
+    return (kind && HasPlayed(std::string(kind->lesson))) ||
+           (type == BoostTypes::HighlightPlayableTiles && HasPlayed("HighlightPrelevelBoostFTUE"));
 }
 
 void UserProgress::SetContinueFTUEPlayedSetting(SpecialType type, bool played) {

@@ -32,8 +32,6 @@ using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 using Assertions::Assert;
 using Extension::GenericEnumerableExtensions;
 using Extension::StringExtensions;
-using Zuzivaz::BoostTypes;
-using Zuzivaz::SpecialType;
 
 // Whatever moves is reported with its value in gold, and the values are summed up.
 class UserConsumables::Update {
@@ -51,7 +49,6 @@ public:
 
 private:
     int MoveGood(GoodType type, int amount, int sign);
-    int GetCap(GoodType type) const;
     int GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType);
     int GetPrice(ProfileSelectionContentType contentType, int id) const;
     void GrantTileSets(const Bundle& bundle);
@@ -106,7 +103,7 @@ void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle
 
 void UserConsumables::RemoveStorm() {
     UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {},
-                       {}, {{GoodType::BoostStorm, boostStorm.GetValue()}});
+                       {}, {{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});
 }
 
 int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action) {
@@ -153,30 +150,15 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
         default: break;
     }
 
-    if (SettingTimestamp* until = consumables.GetUnlimitedTimestamp(type)) {
-        const double seconds = until->GetSecondsLeft(longestUnlimited) + change * 60.0;
-        until->SetSecondsLeft(std::min(seconds, Deadline::Seconds(longestUnlimited).count()));   // more would count as none
+    if (const auto until = consumables.times.find(type); until != consumables.times.end()) {
+        const double seconds = until->second.GetSecondsLeft(longestUnlimited) + change * 60.0;
+        until->second.SetSecondsLeft(std::min(seconds, Deadline::Seconds(longestUnlimited).count()));   // more would count as none
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
-        const int cap = sign > 0 && !forceConsumables ? GetCap(type) : 0;
+        const int cap = sign > 0 && !forceConsumables ? configuration.GetAmountCap(type) : 0;
         if (cap > 0 && count->GetValue() >= cap) return 0;
         count->SetValue(count->GetValue() + change);   // the last credit may pass the cap
     }
     return amount;
-}
-
-int UserConsumables::Update::GetCap(GoodType type) const {
-    switch (type) {
-        case GoodType::PowerUpBomb: return configuration.GetAmountCapForPowerUp(SpecialType::Bomb);
-        case GoodType::PowerUpHint: return configuration.GetAmountCapForPowerUp(SpecialType::Hint);
-        case GoodType::PowerUpShuffle: return configuration.GetAmountCapForPowerUp(SpecialType::Shuffle);
-        case GoodType::PowerUpUndo: return configuration.GetAmountCapForPowerUp(SpecialType::Undo);
-        case GoodType::PowerUpDart: return configuration.GetAmountCapForPowerUp(SpecialType::Dart);
-        case GoodType::BoostHighlight: return configuration.GetAmountCapForBoost(BoostTypes::HighlightPlayableTiles);
-        case GoodType::BoostBombs: return configuration.GetAmountCapForBoost(BoostTypes::TwoAdditionalBombs);
-        case GoodType::BoostScore: return configuration.GetAmountCapForBoost(BoostTypes::ScoreMultiplier);
-        case GoodType::BoostBunny: return configuration.GetAmountCapForBoost(BoostTypes::Bunny);
-        default: return 0;
-    }
 }
 
 int UserConsumables::Update::Grant(Bundle& bundle) {

@@ -72,7 +72,7 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
 }
 
 TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
-    GetConfiguration().ui.consumablesCaps.powerUpHint = 1;
+    GetConfiguration().ui.consumablesCaps[GoodType::PowerUpHint] = 1;
     UserConsumables& owned = GetPlayer().GetConsumables();
     const auto buyForGold = [](const char* bundle) {
         const auto offer = GoldOffer::Find(GetConfiguration().GetBundleById(bundle));
