@@ -182,9 +182,7 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
 
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
-                                                       bool closeOnPurchase, std::optional<LevelEndgameState>,
-                                                       const GameState& gameState, const TriggerItems& itemsToSkip,
-                                                       CommandList& itemsCommands) {
+                                                       const TriggerItems& itemsToSkip, CommandList& itemsCommands) {
     if (!AnyItemsAvailable()) return;
     const auto hasKeyOf = [](const Items& items, const Item& item) {
         return std::ranges::any_of(items, [&](const Item& of) { return of.first->GetKey() == item.first->GetKey(); });
@@ -209,8 +207,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     int activatedToShow = 0;
     std::vector<std::shared_ptr<const TConfig>> justActivated;
     for (const Item& item : toShow) {
-        const int shown = ProcessActivation(item, placement, closeOnPurchase, gameState, itemsCommands, activatedToShow,
-                                            maxAvailableToShow, justActivated);
+        const int shown = ProcessActivation(item, placement, itemsCommands, activatedToShow, maxAvailableToShow, justActivated);
         if (shown != activatedToShow) justActivated.push_back(item.first);
         activatedToShow = shown;
     }

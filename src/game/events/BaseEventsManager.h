@@ -11,7 +11,6 @@
 
 #include "game/events/AddressableCache.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/hub/GameState.h"
 #include "game/popups/framework/PopupData.h"
 #include "game/state/liveops/TriggerItemSetting.h"
 
@@ -53,10 +52,8 @@ public:
     void EndItems(ItemEndReason endReason);                        // those that have reason to
 
     TriggerItems UpdateAvailableItems(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated);
-    // How the level has ended, and the game's state, make no difference to any item yet.
-    void TryActivate(const TriggerItems& activatedItems, Placements placement, bool closeOnPurchase,
-                     std::optional<LevelEndgameState> levelEndgameState, const GameState& gameState,
-                     const TriggerItems& itemsToSkip, CommandLibrary::CommandList& itemsCommands);
+    void TryActivate(const TriggerItems& activatedItems, Placements placement, const TriggerItems& itemsToSkip,
+                     CommandLibrary::CommandList& itemsCommands);
 
     std::map<std::string, int> shownSkins;                         // how many popups need the art at an address
 
@@ -85,8 +82,7 @@ protected:
     virtual bool CanShowItemAdditionalCheck(const TConfig& item) { return true; }
 
     // Activates the item when it is due and adds its popup. Gives the number of those shown that are new.
-    virtual int ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase,
-                                  const GameState& gameState, CommandLibrary::CommandList& itemsCommands,
+    virtual int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                   int activatedToShow, int maxAvailableToShow,
                                   const std::vector<std::shared_ptr<const TConfig>>& justActivated) = 0;
     virtual CommandLibrary::CommandDelegate ShowItemPopup(const TConfig& item, const PopupData& data,

@@ -236,8 +236,8 @@ bool MicroEventsManager::CanShowItemAdditionalCheck(const MicroEvent& microEvent
     return GetSetting(microEvent).IsActive(microEvent) || microEvent.IsInsideDateRange();
 }
 
-int MicroEventsManager::ProcessActivation(const Item& item, Placements placement, bool, const GameState&,
-                                          CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+int MicroEventsManager::ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                          int activatedToShow, int maxAvailableToShow,
                                           const std::vector<std::shared_ptr<const MicroEvent>>& justActivated) {
     const auto& [microEvent, setting] = item;
     if (!setting->IsRunning()) {

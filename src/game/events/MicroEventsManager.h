@@ -69,8 +69,8 @@ protected:
     TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) override;
     bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int itemsActivated, int limit) override;
     bool CanShowItemAdditionalCheck(const MicroEvent& microEvent) override;
-    int ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase, const GameState& gameState,
-                          CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                          int activatedToShow, int maxAvailableToShow,
                           const std::vector<std::shared_ptr<const MicroEvent>>& justActivated) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data, bool forceShow) override;
 

@@ -158,8 +158,8 @@ bool OffersManager::CanShowItemAdditionalCheck(const CorvexOffer& offer) {
     return meta && meta->localizedPrice > 0 && HasPrices(offer);
 }
 
-int OffersManager::ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase, const GameState&,
-                                     CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+int OffersManager::ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                     int activatedToShow, int maxAvailableToShow,
                                      const std::vector<std::shared_ptr<const CorvexOffer>>&) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
@@ -173,18 +173,17 @@ int OffersManager::ProcessActivation(const Item& item, Placements placement, boo
         return activatedToShow;
     }
     if (std::ssize(itemsCommands) >= GetMaxItems() || (isNew && activatedToShow >= maxAvailableToShow)) return activatedToShow;
-    itemsCommands.push_back(Show(item, placement, closeOnPurchase, {}));
+    itemsCommands.push_back(Show(item, placement, {}));
     return activatedToShow + isNew;
 }
 
 // Its popup activates it.
-CommandEnumerator OffersManager::Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction) {
+CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin skin(*this, *item.first);
         auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool) {
             if (onBoughtAction) onBoughtAction();
         });
-        data.closeOnPurchase = closeOnPurchase;
         co_yield ShowPopup(item, data, false);
     }
     ReleaseUnusedItemsAssets();

@@ -56,8 +56,8 @@ protected:
     TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) override;
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) override;
     bool CanShowItemAdditionalCheck(const CorvexOffer& offer) override;
-    int ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase, const GameState& gameState,
-                          CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                          int activatedToShow, int maxAvailableToShow,
                           const std::vector<std::shared_ptr<const CorvexOffer>>& justActivated) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data,
                                                   bool forceShow) override;
@@ -65,7 +65,7 @@ protected:
 
 private:
     void AskForArt();
-    CommandLibrary::CommandEnumerator Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction);
+    CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
     static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);
 };

@@ -95,8 +95,7 @@ bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const 
     if (FTUEManager::GetInstance()->IsRunning() || IsShowingPopups()) return false;
     CommandList popups;
     const auto activate = [&](auto& manager) {
-        manager.TryActivate(activatedItems, occasion.placement, false, occasion.levelEndgameState, {}, occasion.itemsToSkip,
-                            popups);
+        manager.TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
     };
     activate(*offersManager);
     activate(*microEventsManager);
@@ -190,7 +189,7 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
     TriggerItems all = std::exchange(activatedAdItems, {});
     Append(all, activated);
     co_yield Commands::WaitForCall(
-        [=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd, .isAsked = false}, done); });
+        [=, this](Commands::Done done) { Show(all, {.isAsked = false}, done); });
 }
 
 // --- The map

@@ -50,7 +50,6 @@ public:
     // busy with a tutorial or with other offers: then the action isn't called.
     struct Occasion {
         Placements placement = {};
-        std::optional<LevelEndgameState> levelEndgameState;
         TriggerItems itemsToSkip;           // if they still run
         bool isAsked = true;                // by a tap: else the map must be free
     };
