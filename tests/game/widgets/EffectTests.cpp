@@ -4,11 +4,11 @@
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/NewLevelStar.h"
+#include "game/spare/TrailDotBehaviour.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
 #include "game/widgets/effects/StageBannerBehaviour.h"
 #include "game/widgets/effects/TextEffectBehaviour.h"
-#include "game/widgets/effects/TrailDotBehaviour.h"
 
 namespace Corvex {
 namespace {

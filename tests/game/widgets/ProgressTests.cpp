@@ -1,9 +1,9 @@
 #include "game/foundation/commands/Commands.h"
+#include "game/spare/SpriteGroupAlpha.h"
+#include "game/spare/SpriteProgress.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/progress/ProgressBar.h"
-#include "game/widgets/progress/SpriteProgress.h"
 #include "game/widgets/sprites/SpriteGroup.h"
-#include "game/widgets/sprites/SpriteGroupAlpha.h"
 
 namespace Corvex::Zuzivaz {
 namespace {

@@ -1,8 +1,8 @@
 #include "engine/platform/Resources.h"
 #include "game/ads/IInterstitialAdIntegration.h"
+#include "game/spare/SkeletonAnimation.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/layout/SafeAreaAsset.h"
-#include "game/widgets/motion/SkeletonAnimation.h"
 
 namespace Corvex {
 namespace {

@@ -1,11 +1,11 @@
 #include "engine/ui/Layout.h"
+#include "game/spare/PoolManager.h"
+#include "game/spare/ScreenFitting.h"
+#include "game/spare/TextFitter.h"
+#include "game/spare/ToastNotification.h"
 #include "game/widgets/ScreenTest.h"
-#include "game/widgets/layout/ScreenFitting.h"
-#include "game/widgets/scene/PoolManager.h"
-#include "game/widgets/scene/ToastNotification.h"
 #include "game/widgets/scroll/Strips.h"
 #include "game/widgets/sorting/SortingOrders.h"
-#include "game/widgets/text/TextFitter.h"
 
 namespace Corvex {
 namespace {

@@ -6,12 +6,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
+#include "game/spare/UnlimitedHeartProductItem.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/store/lives/FreeHeartAdManager.h"
 #include "game/store/lives/FreeHeartBehaviour.h"
 #include "game/store/lives/HeartItemManager.h"
-#include "game/store/lives/UnlimitedHeartProductItem.h"
 #include "game/store/page/PopupToShop.h"
 #include "game/store/page/ShopItemView.h"
 

@@ -1,0 +1,76 @@
+#include "game/spare/AnimationHelper.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Particles.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+
+template <>
+struct Engine::FieldText<Corvex::AnimationHelper::AnimationEvent> {
+    static bool Read(const FieldSource& source, Corvex::AnimationHelper::AnimationEvent& value) {
+        const auto items = source.GetItems();
+        if (items.size() != 2) return false;
+        value.animation = items[1].text;
+        return FieldText<int>::Read(items[0], value.skeleton);
+    }
+};
+
+namespace Corvex {
+
+REGISTER_COMPONENT(AnimationHelper)
+
+void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, target, call, argument);
+}
+
+void AnimationHelper::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, particleSystem, skeletons, events);
+    fields.Method("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
+    fields.Method("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
+    fields.Method("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);
+    fields.Method("PlaySoundEffectIndex2", &AnimationHelper::PlaySoundEffectIndex2);
+    fields.Method("PlaySoundEffectIndex3", &AnimationHelper::PlaySoundEffectIndex3);
+    fields.Method("PlaySoundEffectIndex4", &AnimationHelper::PlaySoundEffectIndex4);
+    fields.Method("PlaySoundEffectIndex5", &AnimationHelper::PlaySoundEffectIndex5);
+    fields.Method("PlayRandomSoundEffect", &AnimationHelper::PlayRandomSoundEffect);
+    fields.Method("EmitParticles", &AnimationHelper::EmitParticles);
+    fields.Method("CallAttachedEvent", &AnimationHelper::CallAttachedEvent);
+    fields.Method("SkeletonLoop", &AnimationHelper::SkeletonLoop);
+    fields.Method("SkeletonSingle", &AnimationHelper::SkeletonSingle);
+    fields.Method("SkeletonResetAll", &AnimationHelper::SkeletonResetAll);
+}
+
+void AnimationHelper::Play(SoundEffectType type, int index) {
+    AudioController::GetInstance().PlayAudio(type, 1, index);
+}
+
+void AnimationHelper::PlayRandomSoundEffect(SoundEffectType type) {
+    AudioController::GetInstance().PlayRandomAudio(type);
+}
+
+void AnimationHelper::EmitParticles(int amount) {
+    if (amount > 0 && particleSystem) particleSystem->Emit(amount);
+}
+
+void AnimationHelper::CallAttachedEvent(int index) {
+    if (events.empty()) return;
+    const auto callbacks = events[std::clamp(index, 0, static_cast<int>(events.size()) - 1)];
+    for (const Callback& each : callbacks) {
+        if (each.target) each.target->SendMessage(each.call, each.argument);
+    }
+}
+
+void AnimationHelper::PlaySkeletonAnimation(const AnimationEvent& event, bool loop) {
+    if (event.skeleton < 0 || event.skeleton >= static_cast<int>(skeletons.size())) return;
+    auto& skeleton = *skeletons[event.skeleton];
+    skeleton.GetObject().SetActive(true);
+    skeleton.Play(event.animation);
+    skeleton.SetLoops(loop);
+}
+
+void AnimationHelper::SkeletonResetAll() {
+    for (const auto& skeleton : skeletons) skeleton->GetObject().SetActive(false);
+}
+
+}  // namespace Corvex

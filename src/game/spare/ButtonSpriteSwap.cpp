@@ -1,0 +1,40 @@
+#include "game/spare/ButtonSpriteSwap.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(ButtonSpriteSwap)
+
+void ButtonSpriteSwap::Describe(Engine::Fields& fields) {
+    SoundButton::Describe(fields);
+    AUTHORED(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
+             pressedSelectedOffset);
+    fields.Method("ShowNormal", &ButtonSpriteSwap::ShowNormal);
+    fields.Method("ShowPressed", &ButtonSpriteSwap::ShowPressed);
+    fields.Method("ShowNormalSelected", &ButtonSpriteSwap::ShowNormalSelected);
+    fields.Method("ShowPressedSelected", &ButtonSpriteSwap::ShowPressedSelected);
+}
+
+void ButtonSpriteSwap::OnCreate() {
+    Assert::IsNotNull(contentImage, "contentImage");
+    Assert::IsNotNull(pressed, "pressed");
+    Assert::IsNotNull(context, "context");
+}
+
+void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float offset) {
+    SetLastState(state);
+    if (const auto own = GetComponent<Engine::Image>()) own->SetEnabled(!look);   // its own picture is the normal look
+    contentImage->SetOverrideSprite(look);
+    UpdateOffset(offset);
+}
+
+void ButtonSpriteSwap::UpdateOffset(float offset) {
+    context->SetAnchoredPosition({context->GetAnchoredPosition().x, offset});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,20 @@
+#include "game/spare/CanvasWidthReverter.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(CanvasWidthReverter)
+
+void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
+
+void CanvasWidthReverter::ResizeUI() {
+    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    constexpr float factor = CanvasScalerInitializer::magicHeightFactor;
+    const float width = (2 - CanvasScalerInitializer::GetScaleFactor()) * factor;
+    GetTransform().SetLocalScale({width, keepY ? 1 : factor, GetTransform().GetLocalScale().z});
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,16 @@
+#include "game/spare/GenerateCity.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz::Generation {
+
+REGISTER_COMPONENT(GenerateCityMap)
+REGISTER_COMPONENT(GenerateShortCityMap)
+REGISTER_COMPONENT(GenerateCitySign)
+
+void GenerateCityMap::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, buttonBottomOffset, buttonTopOffset, gateCount);
+}
+
+}  // namespace Corvex::Zuzivaz::Generation

@@ -1,0 +1,23 @@
+#include "game/spare/GiftIconContainer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(GiftIconContainer)
+REGISTER_COMPONENT(GoldGiftIconContainer)
+
+void GiftIconContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, icon); }
+
+void GiftIconContainer::SetIcon(Engine::SpriteRef sprite, IconType newIconType) {
+    Assertions::Assert::IsTrue(sprite != nullptr, "sprite != null");
+    iconType = newIconType;
+    if (!sprite) return;
+    size = sprite->size;
+    icon->GetTransform().SetSize(size);
+    icon->SetSprite(std::move(sprite));
+}
+
+}  // namespace Corvex

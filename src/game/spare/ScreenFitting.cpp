@@ -1,0 +1,110 @@
+#include "game/spare/ScreenFitting.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/extensions/Extensions.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Vector2;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(AutoSizeUpdater)
+REGISTER_COMPONENT(ResetPositionOnAwake)
+REGISTER_COMPONENT(OrthographicSizeUpdater)
+REGISTER_COMPONENT(TransformToResolutionResizer)
+REGISTER_COMPONENT(TransformToResolutionSetter)
+REGISTER_COMPONENT(PutToBottomComponent)
+
+void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(); }
+
+void ResetPositionOnAwake::OnCreate() {
+    if (const auto canvas = GetComponent<Engine::Canvas>()) {
+        canvas->camera = nullptr;   // the main one
+    } else {
+        GetTransform().SetAnchoredPosition({0, 0});
+    }
+}
+
+void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, baseTransform); }
+
+void OrthographicSizeUpdater::OnCreate() {
+    Assert::IsNotNull(baseTransform, "baseTransform != null");
+    cam = GetComponent<Engine::Camera>();
+    baseDistance = baseTransform ? baseTransform->GetPosition().z : 1;
+    baseSize = cam->orthographicSize;
+}
+
+void OrthographicSizeUpdater::OnLateUpdate() {
+    if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
+}
+
+void TransformToResolutionResizer::OnCreate() {
+    const Vector2 screen = Engine::Screen::GetSize();
+    Engine::Transform& place = GetTransform();
+    if (place.GetSize().y > 0) return place.SetWidth(screen.x / screen.y * place.GetSize().y);
+    const Vector3 scale = place.GetLocalScale();
+    place.SetLocalScale({scale.x * (screen.x / screen.y * scale.y) / Engine::Canvas::referenceSize.x, scale.y, scale.z});
+}
+
+void TransformToResolutionSetter::OnCreate() {
+    GetTransform().SetLocalPosition(Extensions::ApplyResulutionOffset(GetTransform().GetLocalPosition(), 1));
+}
+
+void PutToBottomComponent::OnEnable() { GetTransform().SetAsLastSibling(); }
+
+namespace Zuzivaz {
+
+REGISTER_COMPONENT(CurvedLayoutAddOn)
+REGISTER_COMPONENT(LayoutGroupSizeController)
+
+void CurvedLayoutAddOn::Describe(Engine::Fields& fields) { AUTHORED(fields, objects, curveFactor, yOffset); }
+
+void CurvedLayoutAddOn::OnFieldsChanged() {
+    auto shown = objects;
+    std::erase_if(shown, [](const auto& each) { return !each || !each->GetParent() || !each->GetParent()->IsActiveSelf(); });
+    float place = (static_cast<float>(shown.size()) - 1) / 2;
+    for (const auto& each : shown) {
+        each->GetTransform().SetLocalPosition({0, -std::abs(place) * yOffset, 0});
+        each->GetTransform().SetLocalEuler({0, 0, -curveFactor * place});
+        --place;
+    }
+}
+
+void LayoutGroupSizeController::ResizableLayoutElement::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, resizableTransform, resizeReferenceGO);
+}
+
+void LayoutGroupSizeController::Describe(Engine::Fields& fields) { AUTHORED(fields, elements); }
+
+void LayoutGroupSizeController::OnCreate() {
+    std::erase_if(elements, [](const auto& element) {
+        Assert::IsNotNull(element.resizableTransform, "resizableTransform");
+        Assert::IsNotNull(element.resizeReferenceGO, "resizeReferenceGO");
+        return !element.resizableTransform || !element.resizeReferenceGO;
+    });
+    for (auto& element : elements) element.baseSize = element.resizableTransform->GetSizeDelta();
+}
+
+void LayoutGroupSizeController::OnLateUpdate() {
+    bool hasChanged = false;
+    for (const auto& element : elements) {
+        const Vector2 size = element.resizeReferenceGO->IsActiveSelf() ? element.baseSize : Vector2(0, 0);
+        if (element.resizableTransform->GetSizeDelta().y == size.y) continue;
+        element.resizableTransform->SetSizeDelta(size);
+        hasChanged = true;
+    }
+    if (const auto layout = GetComponent<Engine::LayoutGroup>(); layout && hasChanged) layout->Rebuild();
+}
+
+}  // namespace Zuzivaz
+}  // namespace Corvex

@@ -1,0 +1,34 @@
+#include "game/spare/SpriteGroupAlpha.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(SpriteGroupAlpha)
+
+void SpriteGroupAlpha::Describe(Engine::Fields& fields) { AUTHORED(fields, alpha); }
+
+void SpriteGroupAlpha::OnLateUpdate() {
+    if (alpha != lastAlpha) UpdateAlpha();
+}
+
+void SpriteGroupAlpha::UpdateAlpha() {
+    if (members.empty()) {
+        for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(true)) {
+            members.push_back({graphic, graphic->GetAlpha()});
+        }
+    }
+    for (auto& [graphic, baseAlpha] : members) {
+        if (graphic) graphic->SetAlpha(alpha * baseAlpha);
+    }
+    lastAlpha = alpha;
+}
+
+// Enabled again, it starts from what its members look like then.
+void SpriteGroupAlpha::OnDisable() {
+    members.clear();
+    lastAlpha = -1;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,49 @@
+#include "game/spare/SpriteProgress.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(SpriteProgress)
+
+void SpriteProgress::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, maskTrans, progressText);
+}
+
+void SpriteProgress::SetProgress(int reached, int newGoal) {
+    goal = newGoal;
+    amount = std::clamp(reached, 0, std::max(newGoal, 0));
+    maskTrans->SetLocalScale({GetShare(reached, newGoal), 1, 1});
+    UpdateText();
+}
+
+void SpriteProgress::UpdateText() {
+    if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
+}
+
+CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
+    Assertions::Assert::IsTrue(time > 0, "time > 0");
+    goal = newGoal;
+    CommandLibrary::CommandList commands = {Commands::ChangeTo(
+        CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
+    if (!progressText) return commands;
+
+    const int steps = std::max(1, static_cast<int>(time / 20));
+    const int change = (reached - amount) / steps;
+    const Engine::Handle self = this;
+    const auto countOn = [self, change] {
+        self->amount += change;
+        self->UpdateText();
+    };
+    commands.push_back(Commands::Sequence(
+        Commands::Repeat(steps, Commands::WaitForSeconds(time / steps), Commands::Do(countOn)),
+        Commands::Do([self, reached, newGoal] { self->SetProgress(reached, newGoal); })));
+    return commands;
+}
+
+}  // namespace Corvex

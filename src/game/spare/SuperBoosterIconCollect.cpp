@@ -1,0 +1,23 @@
+#include "game/spare/SuperBoosterIconCollect.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/events/boosters/SuperBoosterLook.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(SuperBoosterIconCollect)
+
+void SuperBoosterIconCollect::Describe(Engine::Fields& fields) {
+    GenericIconCollect::Describe(fields);
+    AUTHORED(fields, icon);
+}
+
+void SuperBoosterIconCollect::ShowAnim(std::function<void()> newOnHit) {
+    icon->SetSprite(SuperBoosterLook(GetPlayer().GetProgress().GetLastSuperBoosterType()).GetPicture("badge"));
+    GenericIconCollect::ShowAnim(std::move(newOnHit));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,47 @@
+#include "game/spare/TextFitter.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Vector2;
+
+REGISTER_COMPONENT(TextFitter)
+
+void TextFitter::Describe(Engine::Fields& fields) { AUTHORED(fields, textContext, minSize, maxSize, borders, preferredFontSize); }
+
+void TextFitter::OnCreate() { Assert::IsNotNull(textContext, "textContext != null"); }
+
+const Engine::Handle<Engine::Text>& TextFitter::GetText() {
+    if (!text) text = GetComponent<Engine::Text>();
+    Assert::IsNotNull(text, "text != null");
+    return text;
+}
+
+void TextFitter::ChangeText(const std::string& newText) {
+    GetText()->SetText(newText);
+    Fit();
+}
+
+void TextFitter::OnLateUpdate() {
+    if (text && text->GetText() != fitted) Fit();
+}
+
+void TextFitter::Fit() {
+    Engine::Text& label = *text;
+    fitted = label.GetText();
+    label.autoSize = false;
+    label.SetFontSize(static_cast<float>(preferredFontSize));
+    const Vector2 least = minSize - borders, most = maxSize - borders;
+    const Vector2 size = glm::max(glm::min(label.GetPreferredSize(label.wraps ? most.x : 0), most), least);
+    label.autoSize = true;
+    label.minSize = 1;
+    label.maxSize = static_cast<float>(preferredFontSize);
+    label.GetTransform().SetSize(size);
+    if (textContext) textContext->SetSize(size + borders);
+}
+
+}  // namespace Corvex

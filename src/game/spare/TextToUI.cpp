@@ -1,0 +1,40 @@
+#include "game/spare/TextToUI.h"
+
+#include <cmath>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(TextToUI)
+
+void TextToUI::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, replacementRoots, replacementFont, objectNamesToIgnore);
+    fields.Method("ConvertAll", &TextToUI::ConvertAll);
+}
+
+void TextToUI::ConvertAll() {
+    for (const auto& root : replacementRoots) {
+        for (const auto& text : root->GetComponentsInChildren<Engine::Text>(true)) {
+            if (!IsIgnored(text->GetName())) ConvertToUIText(*text);
+        }
+    }
+}
+
+bool TextToUI::IsIgnored(const std::string& objectName) const {
+    return std::ranges::any_of(objectNamesToIgnore, [&](auto& part) { return objectName.find(part) != part.npos; });
+}
+
+void TextToUI::ConvertToUIText(Engine::Text& text) const {
+    text.SetFont(replacementFont);
+    text.SetFontSize(std::nearbyint(text.GetFontSize()));
+    text.minSize = std::nearbyint(text.minSize);
+    text.maxSize = std::nearbyint(text.maxSize);
+    text.lineSpacing = 1;
+    if (text.anchor == Engine::TextAnchor::Middle) text.alignment = Engine::TextAlignment::Center;
+    text.OnFieldsChanged();
+}
+
+}  // namespace Corvex

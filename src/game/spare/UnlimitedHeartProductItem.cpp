@@ -1,0 +1,57 @@
+#include "game/spare/UnlimitedHeartProductItem.h"
+
+#include <cmath>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/lives/HeartItemManager.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(UnlimitedHeartProductItem)
+
+namespace {
+
+struct Offer {
+    double days = 0;
+    int gold = 0;
+
+    explicit Offer(const std::string& bundleId) {
+        const auto bundle = HeartItemManager::GetUnlimitedHeartBundle(bundleId);
+        if (!bundle) return;
+        const auto* product = GetConfiguration().GetProductById(bundle->productId);
+        days = (*bundle)[GoodType::UnlimitedHeart] / (24.0 * 60);
+        gold = product ? product->price.gold : 0;
+    }
+};
+
+// In steps of five percent.
+int GetDiscount(const Offer& offer, const Offer& base) {
+    const double worth = base.days > 0 ? offer.days / base.days * base.gold : 0;
+    return worth > 0 ? static_cast<int>(std::floor(std::floor((worth - offer.gold) / worth * 100) / 5) * 5) : 0;
+}
+
+}  // namespace
+
+void UnlimitedHeartProductItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, discountText, amountText, priceText, buyButton);
+}
+
+void UnlimitedHeartProductItem::Init(const std::string& bundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
+                                     const std::string& baseBundleId) {
+    productId = bundleId;
+    const Offer offer(bundleId), base(baseBundleId);
+    discountText->GetObject().SetActive(bundleId != baseBundleId);
+    discountText->SetText(fmt::format("+{}%", GetDiscount(offer, base)));
+    const int days = static_cast<int>(offer.days);
+    amountText->SetText(Translate("pu_offers_days", days));
+    priceText->SetText(fmt::to_string(offer.gold));
+    buyButton->clicked.Clear();
+    buyButton->clicked.Add(*this, [this, buttonHandler = std::move(buttonHandler)] { buttonHandler(*this); });
+}
+
+}  // namespace Corvex::Zuzivaz
