@@ -280,13 +280,13 @@ PopupData MakePlay() {
 
 // After so many floors that the player has seen, he won and lost levels.
 template <int floors, int wins, int losses>
-PopupData MakeTower() {
-    auto& tower = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
-    Begin(tower);
-    for (int i = 0; i < floors; ++i) tower.IncreaseCurrentNode();
-    if (floors + wins + losses > 0) tower.SyncProgress();
-    for (int i = 0; i < wins; ++i) tower.IncreaseCurrentNode();
-    for (int i = 0; i < losses; ++i) tower.RemoveStrike();
+PopupData MakeLighthouse() {
+    auto& lighthouse = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
+    Begin(lighthouse);
+    for (int i = 0; i < floors; ++i) lighthouse.IncreaseCurrentNode();
+    if (floors + wins + losses > 0) lighthouse.SyncProgress();
+    for (int i = 0; i < wins; ++i) lighthouse.IncreaseCurrentNode();
+    for (int i = 0; i < losses; ++i) lighthouse.RemoveStrike();
     return {};
 }
 
@@ -985,10 +985,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
     {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<5000, true>},
     {"PopupRewardsFly", MakeFlyingRewards}, {"PopupRewardsFly.hearts", MakeFlyingHearts}, {"StampEffect", MakeStamp},
-    {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
-    {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},
-    {"PopupStreakEvent.ground", MakeTower<3, 0, 3>}, {"PopupStreakEvent.top", MakeTower<13, 2, 0>},
-    {"PopupStreakEventIntro", MakeTower<0, 0, 0>}, {"PopupStreakEventInfo", MakeTower<0, 0, 0>},
+    {"PopupStreakEvent", MakeLighthouse<0, 6, 0>},      {"PopupStreakEvent.new", MakeLighthouse<0, 0, 0>},
+    {"PopupStreakEvent.lost", MakeLighthouse<7, 0, 1>}, {"PopupStreakEvent.fall", MakeLighthouse<8, 0, 3>},
+    {"PopupStreakEvent.ground", MakeLighthouse<3, 0, 3>}, {"PopupStreakEvent.top", MakeLighthouse<13, 2, 0>},
+    {"PopupStreakEventIntro", MakeLighthouse<0, 0, 0>}, {"PopupStreakEventInfo", MakeLighthouse<0, 0, 0>},
     {"ChooseTilesetIngameUI", MakeChoice},
     {"PopupChallenge", MakeTasks},
     {"PopupDailySpin", MakeWheel<Wheel::Normal, false>}, {"PopupDailySpin.jackpot", MakeWheel<Wheel::Normal, true>},

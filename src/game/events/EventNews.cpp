@@ -53,7 +53,7 @@ EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 template <class Setting>
 Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 
-// --- The tower
+// --- The lighthouse
 
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();

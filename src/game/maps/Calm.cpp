@@ -23,7 +23,7 @@ bool Calm::HasRoomFor(CanWait canWait) const {
     return isFree || !canWait || !canWait();
 }
 
-bool News::Tower() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
+bool News::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
 
 bool News::SuperBooster() {
     const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();

@@ -27,7 +27,7 @@ private:
 // Whether all that a step has to show now is news. Events also tell of what the player has reached in them.
 namespace News {
 inline bool Always() { return true; }   // offers, sales, requests
-bool Tower();
+bool Lighthouse();
 bool SuperBooster();
 bool Tournaments();
 bool Regatta();

@@ -37,12 +37,12 @@ public:
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         DataFramework::GetInstance()->Init();
         while (!GetPlayer().IsInitialized()) Engine::World::Get().Step(0.02);
-        if (GetTower().IsActive()) return;
+        if (GetLighthouse().IsActive()) return;
         GetPlayer().GetProgress().SetMaxLevel(40);
         GetPlayer().GetConsumables().SetGold(goldAtTheStart);
         const auto manager = DataFramework::Get<EventManager>();
         const auto event = manager->GetEvent<StreakEvent>([](auto&) { return true; });
-        manager->ActivateEvent(GetTower(), *event, Placements::DebugMenu, "", true);
+        manager->ActivateEvent(GetLighthouse(), *event, Placements::DebugMenu, "", true);
         GetPlayer().SaveNow();
     }
 
@@ -55,7 +55,7 @@ public:
         progress.HandleLevelQuit(end, {}, level);
         GetPlayer().SaveNow();
     }
-    void LookAtTower(int frames) {   // taps go to whatever gift is there
+    void LookAtLighthouse(int frames) {   // taps go to whatever gift is there
         if (!PopupManager::GetInstance().HasOpenPu()) PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
         for (int i = 0; i < frames; ++i) {
             const bool isGift = PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect";
@@ -68,21 +68,21 @@ public:
     // Whether he has the gold of each checkpoint that he has reached, once.
     static bool IsPaid() {
         int gold = goldAtTheStart;
-        for (const auto& checkPoint : GetTower().GetCheckPoints()) {
-            if (checkPoint.bundleId.empty() || !GetTower().IsRewardClaimed(checkPoint.nodeId)) continue;
+        for (const auto& checkPoint : GetLighthouse().GetCheckPoints()) {
+            if (checkPoint.bundleId.empty() || !GetLighthouse().IsRewardClaimed(checkPoint.nodeId)) continue;
             const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
             gold += configuration->GetBundleById(checkPoint.bundleId)->goods.at(GoodType::Gold);
         }
         return GetPlayer().GetConsumables().GetGold() == gold;
     }
     static bool HasClaimedAll() {
-        return std::ranges::all_of(GetTower().GetCheckPoints(), [](const auto& checkPoint) {
-            return checkPoint.bundleId.empty() || GetTower().IsRewardClaimed(checkPoint.nodeId);
+        return std::ranges::all_of(GetLighthouse().GetCheckPoints(), [](const auto& checkPoint) {
+            return checkPoint.bundleId.empty() || GetLighthouse().IsRewardClaimed(checkPoint.nodeId);
         });
     }
 
 private:
-    static StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
+    static StreakEventSetting& GetLighthouse() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
     std::mt19937 random;
 };
@@ -169,14 +169,14 @@ TEST(KilledClimber, IsGivenEachRewardOnce) {
             Climber climber(life);
             if (!climber.IsPaid()) return;
             for (int i = 0; i < 4; ++i) climber.Play();
-            climber.LookAtTower(climber.Draw(600));
+            climber.LookAtLighthouse(climber.Draw(600));
             raise(SIGKILL);
         })) << "life " << life;
     }
     EXPECT_TRUE(RunApart([] {
         Climber climber(0);
         for (int i = 0; i < 60; ++i) climber.Play();
-        climber.LookAtTower(2000);
+        climber.LookAtLighthouse(2000);
         return climber.IsPaid() && climber.HasClaimedAll();
     }));
 }

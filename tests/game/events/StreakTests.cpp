@@ -38,7 +38,7 @@ protected:
     Zuzivaz::LevelContext context;
     Zuzivaz::LevelData level = MakeLevel();
     LuckyStreakSetting& luck = GetProgress().GetEvent<LuckyStreakSetting>();
-    StreakEventSetting& tower = GetProgress().GetEvent<StreakEventSetting>();
+    StreakEventSetting& lighthouse = GetProgress().GetEvent<StreakEventSetting>();
     SuperBoosterSetting& booster = GetProgress().GetEvent<SuperBoosterSetting>();
 };
 
@@ -73,8 +73,8 @@ TEST_F(StreakTest, WhatWasSavedElsewhereIsTakenOverOnce) {
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
 }
 
-TEST_F(StreakTest, TheTowerIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
-    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 2, "refillAtCheckPoint": true,
+TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
+    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2, "refillAtCheckPoint": true,
                      "checkpoints": [{"nodeId": 3, "bundleId": "gift"}]})");
     const struct {
         LeaveLevelType end;
@@ -84,24 +84,24 @@ TEST_F(StreakTest, TheTowerIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
                  {Lose, 4, 1}, {Lose, 3, 2}, {Win, 4, 2}, {Win, 5, 2}, {Win, 6, 2}, {Lose, 6, 2}, {Win, 6, 2}};
     for (const auto& [end, node, strikes] : steps) {
         Play(end);
-        EXPECT_EQ(tower.GetCurrentNode(), node);
-        EXPECT_EQ(tower.GetCurrentStrike(), strikes);
+        EXPECT_EQ(lighthouse.GetCurrentNode(), node);
+        EXPECT_EQ(lighthouse.GetCurrentStrike(), strikes);
     }
-    EXPECT_TRUE(tower.IsEventCompleted());
+    EXPECT_TRUE(lighthouse.IsEventCompleted());
 }
 
-TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheTowerEnds) {
+TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheLighthouseEnds) {
     Bundle& gift = GetConfiguration().bundles.emplace_back();
     gift.id = "gift";
     gift.goods[GoodType::Gold] = 50;
     GetConfiguration().PrepareData();
-    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 2, "end": {"durationInMs": 3600000},
+    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2, "end": {"durationInMs": 3600000},
                      "checkpoints": [{"nodeId": 1, "bundleId": "gift"}, {"nodeId": 3, "bundleId": "gift"}]})");
     Play(Win);
     const int before = hub->GetConsumables().GetGold();
     for (int i = 0; i < 2; ++i) {
         Wait(std::chrono::hours(2));
-        Run(manager->TryActivateEvent(tower));
+        Run(manager->TryActivateEvent(lighthouse));
         EXPECT_EQ(hub->GetConsumables().GetGold(), before + 50);
     }
 
@@ -109,25 +109,25 @@ TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheTowerEnds) {
     Use("[]");   // it has left the calendar, and its gifts the shop
     std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gift"; });
     GetConfiguration().PrepareData();
-    Run(manager->TryActivateEvent(tower));
+    Run(manager->TryActivateEvent(lighthouse));
     EXPECT_EQ(hub->GetConsumables().GetGold(), before + 100);
 }
 
-TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheTower) {
-    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
+TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheLighthouse) {
+    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 3})");
     GetLevel(0, 3).SetWinCount(1);
     Play(Win);
     Start();
     Restart();
-    EXPECT_EQ(tower.GetCurrentNode(), 0);
-    EXPECT_EQ(tower.GetCurrentStrike(), 3);
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
+    EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
 }
 
 TEST_F(StreakTest, ALevelOfATimeWithoutAnEventCostsTheNextOneNothing) {
     GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
-    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
+    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 3})");
     Restart();
-    EXPECT_EQ(tower.GetCurrentStrike(), 3);
+    EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
 }
 
 TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
@@ -185,14 +185,14 @@ TEST_F(StreakTest, AStormIsHeldAsLongAsItsEvent) {
 
 // Whatever happens, what is saved stays what the rules allow.
 TEST_F(StreakTest, ChanceFindsNoWayOutOfTheRules) {
-    Use(R"([{"type": "StreakEvent", "id": "tower", "nodesCount": 9, "strikesCount": 3, "fallbackToStart": true,
+    Use(R"([{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 3, "fallbackToStart": true,
              "checkpoints": [{"nodeId": 4}, {"nodeId": 7}]},
             {"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2, 4]}])");
-    Run(manager->TryActivateEvent(tower));
+    Run(manager->TryActivateEvent(lighthouse));
     Run(manager->TryActivateEvent(booster));
     std::mt19937 random(7);
     for (int i = 0; i < 2000; ++i) {
-        const int before = tower.GetCurrentNode();
+        const int before = lighthouse.GetCurrentNode();
         const int end = static_cast<int>(random() % 6);
         if (end == 5) {
             Start();
@@ -200,12 +200,12 @@ TEST_F(StreakTest, ChanceFindsNoWayOutOfTheRules) {
         } else {
             Play(end == 4 ? Win : static_cast<LeaveLevelType>(end));
         }
-        const int node = tower.GetCurrentNode();
+        const int node = lighthouse.GetCurrentNode();
         ASSERT_TRUE(node == before || node == before + 1 || node == 0) << before << " to " << node;
-        ASSERT_GE(tower.GetCurrentStrike(), 1);
-        ASSERT_LE(tower.GetCurrentStrike(), 3);
+        ASSERT_GE(lighthouse.GetCurrentStrike(), 1);
+        ASSERT_LE(lighthouse.GetCurrentStrike(), 3);
         ASSERT_LE(booster.GetCurrentWins(), 4);
-        if (random() % 3 == 0) tower.SyncProgress();
+        if (random() % 3 == 0) lighthouse.SyncProgress();
     }
 }
 

@@ -131,20 +131,20 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     UserProgress& progress = GetPlayer().GetProgress();
     Reach({0, 40});
     const auto manager = DataFramework::Get<EventManager>();
-    auto& tower = progress.GetEvent<StreakEventSetting>();
+    auto& lighthouse = progress.GetEvent<StreakEventSetting>();
     auto& booster = progress.GetEvent<SuperBoosterSetting>();
-    for (EventSetting* setting : {static_cast<EventSetting*>(&tower), static_cast<EventSetting*>(&booster)}) {
+    for (EventSetting* setting : {static_cast<EventSetting*>(&lighthouse), static_cast<EventSetting*>(&booster)}) {
         const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
         manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
     }
-    tower.SetInteracted(true);
-    tower.SyncProgress();
+    lighthouse.SetInteracted(true);
+    lighthouse.SyncProgress();
     booster.SetHasSeenIntro(true);
     OpenMap();
 
     Zuzivaz::LevelData level;
     level.worldLevelIndex = {0, 40};
-    for (EventSetting* setting : {static_cast<EventSetting*>(&tower), static_cast<EventSetting*>(&booster)}) {
+    for (EventSetting* setting : {static_cast<EventSetting*>(&lighthouse), static_cast<EventSetting*>(&booster)}) {
         setting->HandleLevelQuit(LeaveLevelType::Win, {}, level);
     }
     bool isShown = false;

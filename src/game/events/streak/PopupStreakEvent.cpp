@@ -77,7 +77,7 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     scrollRect->SetEnabled(true);
     setting.SetShowMenuProgress(false);
     TakeState();
-    BuildTower();
+    BuildLighthouse();
     strikeView->Init(setting.GetStrikesCount());
     opening = Commands::RunOn(Open(), PopupManager::GetInstance());
 }
@@ -91,7 +91,7 @@ void PopupStreakEvent::TakeState() {
     if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // who climbs loses no balloons
 }
 
-// --- The tower
+// --- The lighthouse
 
 void PopupStreakEvent::ReadNodes() {
     const StreakEventSetting& setting = GetSetting();
@@ -107,7 +107,7 @@ void PopupStreakEvent::ReadNodes() {
     }
 }
 
-void PopupStreakEvent::BuildTower() {
+void PopupStreakEvent::BuildLighthouse() {
     ReadNodes();
     for (const auto& view : nodeViews) view->GetObject().Destroy();
     nodeViews.clear();
@@ -226,7 +226,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     RefreshNodes(seen.node);
     SnapStrikeView(seen.node);
     strikeView->UpdateUI(seen.strike);
-    if (!seen.event) co_yield ShowTower();
+    if (!seen.event) co_yield ShowLighthouse();
 
     const int depth = seen.fall ? seen.node - seen.currentNode : 0;
     const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -240.f : -310.f;   // room below him
@@ -242,7 +242,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     scrollRect->SetEnabled(seen.node != topId);
 }
 
-CommandEnumerator PopupStreakEvent::ShowTower() {
+CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     scroller->SnapToTop();
     co_yield Commands::WaitForSeconds(1);
     const int topId = static_cast<int>(nodes.size()) - 1;

@@ -19,7 +19,7 @@ namespace Corvex::Zuzivaz {
 class AutoScroller;
 class StreakEventStrikeView;
 
-// The tower that one climbs by winning. Each time it opens it plays what has changed since it was last shown: balloons
+// The lighthouse that one climbs by winning. Each time it opens it plays what has changed since it was last shown: balloons
 // that burst, the climb with its gifts, the fall. It can't be closed meanwhile, except the first time.
 class PopupStreakEvent : public PopupBase {
 public:
@@ -57,7 +57,7 @@ private:
     static StreakEventSetting& GetSetting();
     void TakeState();
     void ReadNodes();
-    void BuildTower();
+    void BuildLighthouse();
     NodeViewData GetNodeViewData(const Node& node, int lastSeenNode) const;
     void RefreshNode(int id, int lastSeenNode, bool movingUp = false);
     void RefreshNodes(int lastSeenNode);
@@ -71,7 +71,7 @@ private:
 
     void BuildClouds(float height);
     CommandEnumerator Open();
-    CommandEnumerator ShowTower();             // from its top down, once
+    CommandEnumerator ShowLighthouse();        // from its top down, once
     CommandEnumerator UpdateToLatestView();
     CommandEnumerator Climb(Nodes nodes, bool isOnlyGroup);
     CommandEnumerator StopAtCheckpoint(int id);

@@ -15,19 +15,19 @@ REGISTER_COMPONENT(StreakEventContainer)
 
 namespace {
 
-StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
+StreakEventSetting& GetLighthouse() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
 }  // namespace
 
-EventSetting& StreakEventContainer::GetSetting() const { return GetTower(); }
+EventSetting& StreakEventContainer::GetSetting() const { return GetLighthouse(); }
 bool StreakEventContainer::IsAvailable() const {
-    return GetTower().IsActive() && GetTower().GetInteracted() && !GetTower().GetHasSeenEventCompleted();
+    return GetLighthouse().IsActive() && GetLighthouse().GetInteracted() && !GetLighthouse().GetHasSeenEventCompleted();
 }
-int StreakEventContainer::CountRewards(const ProgressStruct&) const { return IsAvailable() && GetTower().GetShowMenuProgress(); }
+int StreakEventContainer::CountRewards(const ProgressStruct&) const { return IsAvailable() && GetLighthouse().GetShowMenuProgress(); }
 
 void StreakEventContainer::OnCreate() {
     EventButton::OnCreate();
-    GetTower().refreshStreakEvent.Add(this, &StreakEventContainer::UpdateUI);
+    GetLighthouse().refreshStreakEvent.Add(this, &StreakEventContainer::UpdateUI);
 }
 
 void StreakEventContainer::UpdateUI() {
@@ -38,7 +38,7 @@ void StreakEventContainer::UpdateUI() {
 void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>(); }
 
 void StreakEventContainer::OnTimeOver() {
-    if (!GetTower().withInStreakEventPU) GetTower().TryValidate();
+    if (!GetLighthouse().withInStreakEventPU) GetLighthouse().TryValidate();
 }
 
 }  // namespace Corvex

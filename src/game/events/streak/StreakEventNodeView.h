@@ -18,7 +18,7 @@ struct NodeViewData {
     Engine::SpriteRef activeFloorAsset;
 };
 
-// A floor of the tower, its ground or its top.
+// A floor of the lighthouse, its ground or its top.
 class StreakEventNodeView : public Engine::Component {
 public:
     void Init(const NodeViewData& newData);

@@ -12,7 +12,7 @@
 
 namespace Corvex {
 
-// A tower that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
+// A lighthouse that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
 // the checkpoint that he reached last, or to the ground.
 //
 // The popup shows later what has happened. So beside each value stands the one that it showed last, and both are saved.
