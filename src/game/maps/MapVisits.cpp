@@ -78,8 +78,8 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// While this waits for the backend, the player can use the map. If the answer comes after this turn has ended, OnUpdate gives
-// the gift a turn of its own.
+// The player can use the map while this waits for the backend. An answer that comes after this turn is seen by OnUpdate: the
+// gift then has another turn.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
@@ -99,7 +99,8 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : races->CanMakeAvailable(visit.map.IsLevelMapReady());
 }
 
-// Who has just reached a closed gate for the first time sees no offers for his win: the gate is enough at once.
+// A won level brings offers, and so does a closed gate. When he reaches a gate for the first time, only those for the gate
+// come: both at once would be too much.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const ProgressStruct& progress = visit.progress;
@@ -111,9 +112,11 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
 }
 
-// Begins the first due lesson that can begin. If there is none, it asks whether the game may send reminders, or else opens the
-// popups that open by themselves. During a lesson the map takes the touches that the lesson allows. No lesson begins while
-// the player is busy: it would lie over a popup, and he could close neither.
+// The first due lesson that can begin does. Without one, the game asks whether it may send reminders, or opens the popups that
+// come by themselves.
+//
+// No lesson begins while the player is busy: it would lie over a popup, and he could close neither. The map is open to him
+// during a lesson, which allows only some touches.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto lessons = DueTutorials::GetDue(visit); !lessons.empty()) {
@@ -188,8 +191,8 @@ void MapVisit::LetOthersAsk() {
     attention.Keep(map.Lock());
 }
 
-// As long as turns only wait, for pictures or an answer, the player can't use the map, but for one second at most: for all
-// turns together, not for each. Then he can, while they go on waiting.
+// Turns may wait for pictures or an answer. The map is closed to the player for the first second of that, which all turns
+// share; then he can use it, and they go on waiting.
 CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
     const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) {
         return WithPatience(name, std::move(show));

@@ -28,8 +28,9 @@ enum class BoostTypes : std::int32_t;
 enum class SpecialType : std::int32_t;
 }
 
-// Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what
-// is more than a count, and tells analytics.
+// The goods that the player holds. Whatever the game gives or takes goes through UpdateVirtualGoods: it applies the caps,
+// grants what is more than a count, and tells analytics. Two things pass it by: the life that a lost level costs, and counts
+// that the backend dictates.
 class UserConsumables : public Setting<> {
 public:
     using Goods = std::map<GoodType, int>;

@@ -56,8 +56,8 @@ Events Make(UserProgress& progress) {
     return events;
 }
 
-// A new event is added here, and nowhere else: what is saved is found by its name. The order is the one in which they are
-// activated, hear of levels and are reported.
+// The states of all events, in the order in which they are activated, hear of levels and are reported. What is saved is
+// found by its name, so that a new one may stand anywhere. Its record is named in CorvexEvent.cpp.
 Events MakeEvents(UserProgress& progress) {
     return Make<BattlePassSetting, LuckyStreakSetting, ComebackSetting, DogChallengeSetting, ThemeSetting, LuckyWheelSetting,
                 WelcomeWeekSetting, BoosterSaleSetting, PiggySaleSetting, PLBAdsSetting, DifficultyParamsSetting, SurveySetting,
