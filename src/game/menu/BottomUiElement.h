@@ -26,7 +26,6 @@ public:
     CommandLibrary::CommandDelegate SetSelected(bool selected, double time);
 
     const Engine::Handle<UI::Button>& GetButton() const { return button; }
-    const Engine::Handle<BottomUiEventContainer>& GetEventContainer() const { return eventContainer; }
 
     void Describe(Engine::Fields& fields) override;
 

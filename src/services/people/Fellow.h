@@ -51,8 +51,7 @@ public:
 
     // How he plays.
     std::int64_t GetBegin() const { return begin; }
-    std::int64_t GetEnd() const { return end; }     // then he stops for good…
-    std::int64_t GetNext() const { return next; }   // …and here somebody else has his seat
+    std::int64_t GetNext() const { return next; }   // from when on somebody else has his seat
     bool IsPlaying(std::int64_t time) const { return begin <= time && time < end; }
     bool IsAwake(std::int64_t time) const;
     std::int64_t GetLastSeen(std::int64_t time) const;

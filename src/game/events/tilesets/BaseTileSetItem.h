@@ -14,7 +14,6 @@ public:
     void UpdateValues(int justWon = 0);   // as before those stones came
     CommandLibrary::CommandDelegate ProgressTo(int value);
     int GetTileSetId() const { return tileSetId; }
-    bool HasPicture() const { return isLoaded; }
 
     void Describe(Engine::Fields& fields) override;
 

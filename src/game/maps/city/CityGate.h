@@ -20,7 +20,6 @@ public:
     void Init(int newWorldIndex, int newGateIndex);
     Engine::Event<> ticketWanted;               // a tap, as if on the ticket
 
-    int GetGateIndex() const { return gateIndex; }
     bool IsClaimed() const;
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 

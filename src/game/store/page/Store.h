@@ -35,7 +35,6 @@ public:
     void UpdateItems(ShopViewStat stat, ShopFocus newFocus = ShopFocus::None);
     void SetScrollValue(float value);
 
-    bool HasItems() const { return !groupContainers.empty(); }
     const Engine::Handle<Zuzivaz::FreeHeartAdManager>& GetAdBehaviour() const { return adBehaviour; }
 
     void Describe(Engine::Fields& fields) override;
