@@ -217,7 +217,7 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
 
 void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
     if (offerToShow.first->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // or a second tap opens another
-    GetTriggersManager().ShowPopups({Show(offerToShow, placement, false, std::move(onBoughtAction))});
+    GetTriggersManager().ShowPopups({Show(offerToShow, placement, std::move(onBoughtAction))});
 }
 
 // --- For who runs out of moves

@@ -32,7 +32,7 @@ public:
     }
     void Show(const TriggerItems& activated, Placements placement) {
         CommandLibrary::CommandList commands;
-        TryActivate(activated, placement, false, {}, {}, {}, commands);
+        TryActivate(activated, placement, {}, commands);
     }
 
 protected:
@@ -48,9 +48,8 @@ protected:
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int, int) override {
         return setting.CanActivate(offer);
     }
-    int ProcessActivation(const Item& item, Placements placement, bool, const GameState&, CommandLibrary::CommandList&,
-                          int activatedToShow, int maxAvailableToShow,
-                          const std::vector<std::shared_ptr<const CorvexOffer>>&) override {
+    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList&, int activatedToShow,
+                          int maxAvailableToShow, const std::vector<std::shared_ptr<const CorvexOffer>>&) override {
         const auto& [offer, setting] = item;
         const bool isNew = !setting->IsActive(*offer);
         if (isNew && activatedToShow >= maxAvailableToShow) return activatedToShow;
