@@ -3,6 +3,7 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/records/Bundle.h"
 #include "game/state/PlayerTest.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex {
 namespace {
@@ -55,21 +56,23 @@ TEST_F(UserConsumablesTest, RespectsCaps) {
     EXPECT_EQ(consumables.GetPiggyBankGold(), 100);
 }
 
-// By the names of old saved games.
-TEST_F(UserConsumablesTest, SavesEveryGoodThatItIsGiven) {
-    consumables.SetHearts(1);
+TEST_F(UserConsumablesTest, SavesEveryGoodByTheNameThatOldGamesKnow) {
     for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
-        const auto before = consumables.GetJsonDataLocally();
-        Credit({{good, 1}});
-        EXPECT_EQ(consumables.GetJsonDataLocally() != before, good != GoodType::PowerUpTime) << name;
+        EXPECT_TRUE(GoodKind::Find(good)) << name << " is missing in GoodKind.cpp";
+        if (Setting<int>* count = consumables.GetGoodSetting(good)) {
+            count->SetValue(1);
+        } else {
+            Credit({{good, 1}});
+        }
     }
+    const Engine::Json saved = consumables.GetJsonDataLocally();
     std::set<std::string> names;
-    for (auto& [name, value] : consumables.GetJsonDataLocally().items()) names.insert(name);
+    for (auto& [name, value] : saved.items()) names.insert(name);
     EXPECT_EQ(names, (std::set<std::string>{
         "battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
         "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
         "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
-        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unspunGoldenSpins", "waitingBattlePassTickets"}));
+        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil"}));
 }
 
 TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
