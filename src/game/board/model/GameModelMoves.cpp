@@ -208,25 +208,6 @@ MatchableTileRef GameModel::FindPartnerOfDarted(const MatchableTileModel& target
     return *std::ranges::max_element(partners, {}, [](const auto& tile) { return tile->GetBounds().position.z; });
 }
 
-SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
-    Assert::IsTrue(specialType != SpecialType::None, "type != SpecialType.None");
-    Assert::IsTrue(specialType != SpecialType::Shuffle, "Shuffle must be called via ExecuteShuffle!");
-    Assert::IsTrue(specialType != SpecialType::Undo, "Undo must be called via ExecuteUndo!");
-    DeselectTile();
-
-    SpecialResult result;
-    switch (specialType) {
-        case SpecialType::Bomb: result = ExecuteBomb(byTile); break;
-        case SpecialType::Hint: result = ExecuteHint(); break;
-        case SpecialType::Time: result = ExecuteTime(); break;
-        case SpecialType::Combo: result = ExecuteCombo(); break;
-        case SpecialType::Storm: result = ExecuteStorm(); break;
-        default: throw std::runtime_error("Not yet implemented!");
-    }
-    if (!byTile) CheckGameState();
-    return result;
-}
-
 bool GameModel::UpdateTimeLeft(float passedTime) {
     if (!HasTimedSecondsGoal() || timedSecondsLeft <= 0 || gameState != GameState::Ongoing) return false;
     timedSecondsLeft -= passedTime;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <stdexcept>
 #include <utility>
 
 #include "game/board/model/GameModel.h"
@@ -16,6 +17,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
+using Assertions::Assert;
 using Extension::GenericEnumerableExtensions;
 using Sampling::Sampler;
 using Tiles = FaceLookup::Tiles;
@@ -85,6 +87,25 @@ constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAf
 
 }  // namespace
 
+SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
+    Assert::IsTrue(specialType != SpecialType::None, "type != SpecialType.None");
+    Assert::IsTrue(specialType != SpecialType::Shuffle, "Shuffle must be called via ExecuteShuffle!");
+    Assert::IsTrue(specialType != SpecialType::Undo, "Undo must be called via ExecuteUndo!");
+    DeselectTile();
+
+    SpecialResult result;
+    switch (specialType) {
+        case SpecialType::Bomb: result = ExecuteBomb(byTile); break;
+        case SpecialType::Hint: result = ExecuteHint(); break;
+        case SpecialType::Time: result = ExecuteTime(); break;
+        case SpecialType::Combo: result = ExecuteCombo(); break;
+        case SpecialType::Storm: result = ExecuteStorm(); break;
+        default: throw std::runtime_error("Not yet implemented!");
+    }
+    if (!byTile) CheckGameState();
+    return result;
+}
+
 FaceLookup::Tiles GameModel::GetUndartedTiles() const {
     return ToList(
         SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.isDarted; }));
@@ -128,7 +149,7 @@ void GameModel::MarkStormBoostAffectedTiles() {
 }
 
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
-    Assertions::Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
+    Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
     const auto getHindrance = [](const MatchableTileRef& tile) {
         const bool hasSides = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
         return tile->IsBlocked() ? 1 + 2 * hasSides + tile->IsCovered() : 0;

@@ -9,6 +9,7 @@
 #include "game/popups/rewards/GiftBox.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/widgets/items/GoodAssets.h"
+#include "game/words/GoodKind.h"
 
 namespace Corvex::Offers {
 
@@ -23,6 +24,11 @@ namespace {
 constexpr GoodType firstGoods[] = {GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpUndo,    GoodType::PowerUpBomb,
                                    GoodType::PowerUpDart, GoodType::PowerUpTime,    GoodType::BoostHighlight, GoodType::BoostBombs,
                                    GoodType::BoostScore,  GoodType::BoostBunny,     GoodType::BoostStorm};
+
+auto GetPlace(GoodType type) {
+    const GoodKind* kind = GoodKind::Find(type);
+    return std::pair(std::ranges::find(firstGoods, type) - std::begin(firstGoods), !kind || !kind->IsForLevels());
+}
 
 std::string GetAmountText(GoodType type, int amount) {
     return GoodAssets::IsDurationItem(type) ? Purchasable::GetAmountString(type, amount) : fmt::to_string(amount);
@@ -70,7 +76,7 @@ std::vector<GoodType> BundleGroup::ListGoods() const {
     for (const auto& [type, amount] : bundle.goods) {
         if (amount > 0) list.push_back(type);
     }
-    std::ranges::stable_sort(list, {}, [](GoodType type) { return std::ranges::find(firstGoods, type) - std::begin(firstGoods); });
+    std::ranges::stable_sort(list, {}, GetPlace);
     return list;
 }
 

@@ -47,6 +47,7 @@ public:
     GoodType GetGoodType() const;
     int GetIntroductionLevel() const;   // the first in which it can be used
     virtual bool HasSubMenu() const { return false; }   // it is sold in a dialog of its own
+    virtual bool CallsForAttention() const { return true; }   // while few matches are left; and a level waits for its lesson
 
     // A level, or the offer to go on with one that was lost
     virtual void Init(const LevelData& level);

@@ -32,6 +32,7 @@ public:
 class PowerUpShuffle : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::Shuffle; }
+    bool CallsForAttention() const override { return false; }   // it is offered once no match is left
 };
 
 // Throws at a tile that the player then chooses.
@@ -86,6 +87,7 @@ class PowerUpHighlight : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::HighlightBoost; }
     bool HasSubMenu() const override { return true; }
+    bool CallsForAttention() const override { return false; }
     void Init(const LevelData& level) override;
 
     void SetEnabled(bool enabled);                     // it is of no use in a level that highlights from the start

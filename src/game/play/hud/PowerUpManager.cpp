@@ -39,9 +39,6 @@ REGISTER_COMPONENT(PowerUpManager)
 
 namespace {
 
-// Those that call for attention, in the order in which they do, and for whose lessons a level waits. Undo calls only if
-// there is something to undo.
-constexpr SpecialType AllPowerUps[] = {SpecialType::Undo, SpecialType::Hint, SpecialType::Bomb, SpecialType::Dart};
 constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
 
 }  // namespace
@@ -56,6 +53,7 @@ void PowerUpManager::OnCreate() {
     ASSERT_PRESENT(particles);
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
+        if (powerUp->CallsForAttention()) allPowerUps.push_back(powerUp->GetType());
         const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
@@ -99,7 +97,7 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
 }
 
 bool PowerUpManager::IsInLevelFTUERunning() const {
-    return std::ranges::any_of(AllPowerUps, [this](SpecialType type) { return powerUpDict.at(type)->IsFTUEMode(); });
+    return std::ranges::any_of(allPowerUps, [this](SpecialType type) { return powerUpDict.at(type)->IsFTUEMode(); });
 }
 
 // --- Taps
@@ -232,7 +230,7 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
 // --- Calls for attention
 
 void PowerUpManager::Freeze(bool freeze) {
-    for (const SpecialType type : AllPowerUps) powerUpDict.at(type)->Freeze(freeze);
+    for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Freeze(freeze);
 }
 
 void PowerUpManager::HighlightPowerup(SpecialType type) {
@@ -249,7 +247,7 @@ void PowerUpManager::UpdatePrices() {
 }
 
 std::vector<SpecialType> PowerUpManager::GetActivePowerUps() const {
-    std::vector<SpecialType> kinds(std::begin(AllPowerUps), std::end(AllPowerUps));
+    std::vector<SpecialType> kinds = allPowerUps;
     if (!GetUndo()->IsEnabled()) std::erase(kinds, SpecialType::Undo);
     return kinds;
 }
@@ -279,7 +277,7 @@ void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float ilbHighLight
 
 void PowerUpManager::StopHighlighting() {
     powerUpAnimationQueue.reset();
-    for (const SpecialType type : AllPowerUps) powerUpDict.at(type)->Highlight(false);
+    for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Highlight(false);
 }
 
 // Undo joins those that are animated, or leaves them.

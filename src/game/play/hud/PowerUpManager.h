@@ -112,6 +112,7 @@ private:
     Handle<Engine::Animator> animator;   // of what undo holds
 
     std::map<SpecialType, Handle<PowerUpBase>> powerUpDict;
+    std::vector<SpecialType> allPowerUps;        // those that call for attention, in the order in which they do
     std::optional<CommandLibrary::CommandQueue> powerUpAnimationQueue;   // while the buttons call for attention
     bool animatingWithUndo = false;              // with undo among them
     bool requireToShowHighlight = false;         // they don't look like it yet
