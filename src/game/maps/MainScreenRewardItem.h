@@ -29,7 +29,6 @@ public:
         std::function<void()> onSkip;           // instead of all these
     };
     void Setup(Reward newReward);
-    const Reward& GetReward() const { return reward; }
     bool IsMain() const { return reward.type == RewardType::Gold || reward.type == RewardType::Star; }
 
     void PlayAnimation();        // it arrives, and then sends its trail

@@ -23,7 +23,6 @@ public:
 
     auto begin() const { return entries.begin(); }
     auto end() const { return entries.end(); }
-    std::size_t GetCount() const { return entries.size(); }
 
     void Set(const std::vector<K>& keys, const std::vector<V>& values) {
         entries.clear();
