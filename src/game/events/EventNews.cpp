@@ -122,8 +122,7 @@ CommandEnumerator ShowSuperBoosterProgress() {
     if (setting.GetMaxActivations()) {
         co_yield ShowEnd(true);
     } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
-        co_yield Commands::WaitWhile(
-            [] { return FTUEManager::GetInstance()->IsRunning() || PopupManager::GetInstance().HasOpenPu(); });
+        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
     } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
         co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventPopup>(GetButtonPlace());
     }

@@ -235,8 +235,7 @@ CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> 
 
 CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitWhile([] {
-        return PopupManager::GetInstance().HasOpenPu() || FTUEManager::GetInstance()->IsRunning() ||
-               GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
+        return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
     constexpr int longestLesson = 300;   // frames, until the second of two lessons begins
     co_yield Commands::WaitWhile([] {

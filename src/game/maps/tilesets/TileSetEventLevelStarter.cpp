@@ -196,9 +196,7 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
 // Once the page has shown what the level has brought. Of its lessons, one follows the other without a break.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     const auto& tutorials = *FTUEManager::GetInstance();
-    co_yield Commands::WaitWhile([&tutorials] {
-        return PopupManager::GetInstance().HasOpenPu() || tutorials.IsRunning() || GetEvent().IsInLevel();
-    });
+    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy() || GetEvent().IsInLevel(); });
     const bool isBetweenLessons = tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
                                   !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isBetweenLessons) co_return;
