@@ -41,12 +41,8 @@ public:
         Step(5);
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);
         map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
-        auto& popups = Popup::PopupManager::GetInstance();
-        StepUntil([&] {
-            if (popups.HasOpenPu()) popups.ClosePU();   // of events that begin
-            return map->IsActivated() && !map->IsLocked();
-        });
-        Step(60);
+        StepUntil([&] { return map->IsActivated(); });
+        HearNews();
     }
     void ChooseLevel() {
         auto& popups = Popup::PopupManager::GetInstance();
@@ -79,6 +75,16 @@ public:
     Engine::Texture screen{750, 1334};
 
 private:
+    // Closes whatever opens by itself, some of it only after an answer, until nothing has come for three seconds.
+    void HearNews() {
+        auto& popups = Popup::PopupManager::GetInstance();
+        for (int quiet = 0; quiet < 180; ++quiet) {
+            if (popups.HasOpenPu()) popups.ClosePU();
+            if (!popups.IsQuiet() || map->IsLocked()) quiet = 0;
+            Step(1);
+        }
+    }
+
     NewPlayer player;
     Engine::Handle<LevelMapBehaviour> map;
     int framesForEachPicture, stepped = 0;
