@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {

@@ -7,13 +7,13 @@
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/scene/World.h"
-#include "game/foundation/commands/CameraExtensions.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/LayoutElementExtensions.h"
-#include "game/foundation/commands/MaterialExtensions.h"
-#include "game/foundation/commands/RectTransformExtensions.h"
-#include "game/foundation/commands/SceneObjectExtensions.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/CameraExtensions.h"
+#include "game/foundation/commands/references/LayoutElementExtensions.h"
+#include "game/foundation/commands/references/MaterialExtensions.h"
+#include "game/foundation/commands/references/RectTransformExtensions.h"
+#include "game/foundation/commands/references/SceneObjectExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 
 namespace CommandLibrary {
 namespace {

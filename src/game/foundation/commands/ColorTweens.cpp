@@ -1,6 +1,6 @@
 #include "engine/graphics/Graphic.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/MaterialExtensions.h"
+#include "game/foundation/commands/references/MaterialExtensions.h"
 
 namespace CommandLibrary {
 namespace {

@@ -2,9 +2,9 @@
 #include <numbers>
 
 #include "engine/core/Random.h"
-#include "game/foundation/commands/CameraExtensions.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/CameraExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 
 namespace CommandLibrary {
 namespace {

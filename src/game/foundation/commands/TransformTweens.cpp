@@ -1,5 +1,5 @@
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 
 namespace CommandLibrary {
 namespace {

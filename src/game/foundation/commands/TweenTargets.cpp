@@ -1,7 +1,7 @@
 #include "game/foundation/commands/TweenTargets.h"
 
 #include "engine/graphics/Graphic.h"
-#include "game/foundation/commands/MaterialExtensions.h"
+#include "game/foundation/commands/references/MaterialExtensions.h"
 
 namespace CommandLibrary {
 

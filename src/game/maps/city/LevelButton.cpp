@@ -8,7 +8,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/hud/InterfaceTicketUi.h"

@@ -4,8 +4,8 @@
 #include <ranges>
 
 #include "game/board/model/GameModel.h"
-#include "game/foundation/commands/CameraExtensions.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/references/CameraExtensions.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"

@@ -7,7 +7,7 @@
 #include "engine/scene/Fields.h"
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/commands/RectTransformExtensions.h"
+#include "game/foundation/commands/references/RectTransformExtensions.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/foundation/scene/TransformExtension.h"

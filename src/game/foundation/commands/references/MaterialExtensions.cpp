@@ -1,4 +1,4 @@
-#include "game/foundation/commands/MaterialExtensions.h"
+#include "game/foundation/commands/references/MaterialExtensions.h"
 
 #include <stdexcept>
 

@@ -1,4 +1,4 @@
-#include "game/foundation/commands/RectTransformExtensions.h"
+#include "game/foundation/commands/references/RectTransformExtensions.h"
 
 namespace CommandLibrary {
 namespace {

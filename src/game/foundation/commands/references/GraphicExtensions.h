@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/SpriteRenderer.h"
-#include "game/foundation/commands/ColorChannels.h"
+#include "game/foundation/commands/references/ColorChannels.h"
 
 namespace CommandLibrary {
 

@@ -1,7 +1,7 @@
-#include "game/foundation/commands/SceneObjectExtensions.h"
+#include "game/foundation/commands/references/SceneObjectExtensions.h"
 
 #include "game/foundation/commands/CommandBehaviour.h"
-#include "game/foundation/commands/TransformExtensions.h"
+#include "game/foundation/commands/references/TransformExtensions.h"
 
 namespace CommandLibrary {
 namespace {
