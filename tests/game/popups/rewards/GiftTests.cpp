@@ -148,6 +148,17 @@ TEST_F(GiftEffectTest, WhatIsGrantedUnseenIsCountedWhenItsBoxHasOpenedOrALevelBe
     EXPECT_EQ(read(), "136") << "nobody will show it";
 }
 
+TEST_F(GiftEffectTest, AHopWaitsUntilTheBoxHasGrown) {
+    GiftBox& box = *Show("<object name='Box' extends='GiftBox' active='true'/>").Find("Box")->GetComponent<GiftBox>();
+    Wait(1);
+    box.SetGiftType(GiftType::BlueGift);
+    box.IncreaseTo(GiftType::PurpleGift);
+    Wait(0.4);
+    box.GetComponent<Engine::Animator>()->SetTrigger("IdleJump");
+    Wait(2);
+    EXPECT_EQ(box.GetObject().Find("Box/Gleam")->GetComponent<Engine::CanvasGroup>()->alpha, 0);
+}
+
 // He may play a level meanwhile, and needs what he has.
 TEST_F(GiftEffectTest, IsCountedWhileItHasToWait) {
     const PopupData gift = MakeGift({{GoodType::PowerUpBomb, 2}});
