@@ -70,6 +70,17 @@ void PopupBattlePassPage::OnEnable() {
     hang(*backgroundTransform, hasNotch ? BackgroundTopDistanceWithNotch : BackgroundTopDistance);
 }
 
+// The counters to which a reward flies take the place of title and help.
+void PopupBattlePassPage::OnUpdate() {
+    constexpr float fade = 5;   // a second
+    const bool isTaken = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupRewardsFly>());
+    const float change = (isTaken ? -fade : fade) * static_cast<float>(Engine::Clock::GetDelta());
+    for (Engine::SceneObject* part : {&titleTransform->GetObject(), &helpButton->GetObject()}) {
+        float& alpha = part->GetComponent<Engine::CanvasGroup>()->alpha;
+        alpha = std::clamp(alpha + change, 0.0f, 1.0f);
+    }
+}
+
 void PopupBattlePassPage::SetSorting(int order) {
     PopupBase::SetSorting(order);
     topCanvas->sortingOrder = order + 1;

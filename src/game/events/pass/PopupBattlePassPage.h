@@ -39,6 +39,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
     void UpdatePopup(const PopupData& newData) override;
     void OnFadedIn() override;
 
