@@ -121,6 +121,23 @@ TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
     endByTap();
 }
 
+TEST_F(CityPassTest, ShowsWhatCanBeTakenThoughAConfigurationComesMeanwhile) {
+    OpenMap();
+    manager->AddCollectedPoints(12);
+    const int stage = pass.GetCurrentLevel();
+    ASSERT_GT(stage, 0);
+    TapOn(*BattlePassEnterButton::GetInstance());
+    const auto canTake = [&] {
+        page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
+        const auto sign = page ? page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage{}/Free/Card/Back/Take", stage)) : nullptr;
+        return sign && sign->IsActiveSelf();
+    };
+    StepUntil(canTake);
+    manager->onUpdateUI();
+    WaitForPage();
+    EXPECT_TRUE(canTake());
+}
+
 TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     OpenMap();
     manager->AddCollectedPoints(12);

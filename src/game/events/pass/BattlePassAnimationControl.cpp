@@ -68,6 +68,7 @@ CommandEnumerator BattlePassAnimationControl::ShowGain(int points) {
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
     co_yield RaiseRailWay();
     GetPass().UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+    GetPass().onUpdateUI();   // what looked again meanwhile shows the stages as he had last seen them
     topAnimationRoot->SetActive(false);
 }
 
