@@ -108,6 +108,7 @@ struct Tutorial {
     bool (*isDue)(const Situation& now);
     std::string (*getName)();
     DueTutorials::Start start;
+    Find find = nullptr;   // what it points at: it can't begin without that
 
     bool Fits(const ProgressStruct& progress) const {
         const bool isOfMap = !progress.playedTileSetEventLevel;
@@ -117,7 +118,7 @@ struct Tutorial {
 
 template <class FTUE, Find find>
 constexpr Tutorial Make(After after, bool (*isDue)(const Situation& now)) {
-    return {after, isDue, GetFTUEName<FTUE>, Start<FTUE, find>};
+    return {after, isDue, GetFTUEName<FTUE>, Start<FTUE, find>, find};
 }
 
 constexpr Tutorial startGame = {
@@ -142,7 +143,8 @@ constexpr Tutorial freeGold = {
             tutorial.clickTarget = FindOnMap<Zuzivaz::MapAdButton>(map);
             tutorial.rewardedVideoType = RewardedVideoType::FreeGold;
         }, "FreeGold");
-    }};
+    },
+    FindOnMap<Zuzivaz::MapAdButton>};
 
 constexpr Tutorial profile = {
     After::QuietLevels,
@@ -251,7 +253,7 @@ void Add(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& vi
         const std::string name = each.getName ? each.getName() : "";
         if (!each.isDue(now)) {
             GetTutorials().MakeDueAgain(name);
-        } else if (name.empty() || GetTutorials().IsDue(name)) {
+        } else if ((name.empty() || GetTutorials().IsDue(name)) && (!each.find || each.find(visit.map))) {
             starts.push_back(each.start);
         }
     }

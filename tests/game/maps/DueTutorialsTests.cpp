@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
+#include "game/maps/DueTutorials.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
@@ -53,6 +54,8 @@ TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
         for (const char* side : {"Controls/Left", "Controls/Right"}) map->GetObject().Find(side)->SetActive(areShown);
     };
     showSides(false);
+    MapVisit visit{*map, MapOccasion::LevelReturn};
+    EXPECT_TRUE(DueTutorials::GetDue(visit).empty()) << "he would wait for what can't begin";
     ComeBackFromLevel();
     ASSERT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at what can't be seen";
     CloseNextLevel();
