@@ -19,6 +19,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/EndOfContentMap.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/Landmark.h"
@@ -189,7 +190,8 @@ void LevelMapBehaviour::InitButtons() {
     std::vector<float> heights;
     for (const auto& button : levelButtons) heights.push_back(button->GetTransform().GetLocalPosition().y);
     scroll.SetLevels(std::move(heights));
-    scroll.FocusViewInstantly(GetWorldSetting().GetCurrentLevel().GetIndex());
+    const auto played = GetComponent<LevelEntry>()->levelIndex;   // he comes from it
+    scroll.FocusViewInstantly(played ? *played : GetWorldSetting().GetCurrentLevel().GetIndex());
 }
 
 void LevelMapBehaviour::InitLevels() {

@@ -221,6 +221,18 @@ TEST_F(MapTest, StarsBringALandmark) {
     EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
 }
 
+TEST_F(MapTest, AnOldLevelThatIsPlayedAgainIsInViewAfterwards) {
+    constexpr int old = 5;
+    Reach({0, 40});
+    OpenMap();
+    TapLevel(old);
+    PlayToEnd();
+    if (GetModel().GetGameState() == Zuzivaz::GameState::Lost) TryAgain(), PlayToWin();
+    LeaveWonLevel();
+    WaitForMap();
+    EXPECT_TRUE(Play::FindTouchPoint(*map->GetButton(old)));
+}
+
 // The lesson has begun on the way back from the level before, which goes on then.
 TEST_F(MapTest, TheTicketThatALessonPointsAtOpensItsGateAndTheNextTakesItsPlace) {
     Reach({0, 19});
