@@ -37,6 +37,7 @@
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
+#include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -288,25 +289,32 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y, before = scroll.GetCurrentOffset();
+    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
+    const float wayOn = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());   // he may still be at the last one
     co_yield scroll.FocusViewTo(visit->attention, MapScroll::baseOffset - y - 100);
     co_yield landmark->GetShowLandmardEffectCommands();
     if (landmark->CanBeSelfie()) {
-        Commands::RunOn(LeaveLandmark(before), *this);
+        Commands::RunOn(LeaveLandmark(wayOn), *this);
         co_return;
     }
     co_yield Commands::WaitForSeconds(pause);
-    co_yield scroll.FocusViewInTime(visit->attention, before, secondsToWayOn);   // what comes next speaks of the way on
+    co_yield scroll.FocusViewInTime(visit->attention, wayOn, secondsToWayOn);   // what comes next speaks of the way on
 }
 
-// Once he has taken a selfie there, or doesn't care to. Where he has moved the map himself, it stays.
+// Once he has taken a selfie there, or doesn't care to. Where he has moved the map himself, it stays. If he goes on to a level
+// before that, the map goes back beneath its popup.
 CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
     constexpr int longEnough = 90;   // frames
+    constexpr double secondsBeneathPopup = 0.5;
     for (int calm = 0; calm < longEnough; ++calm) {
         co_yield Commands::WaitForFrames(1);
         if (scroll.GetCurrentOffset() != place) co_return;
+        if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
+            co_yield scroll.FocusViewInTime(Attention::Ask(), wayOn, secondsBeneathPopup);
+            co_return;
+        }
         if (GetMap().IsLocked() || !Attention::Ask()) calm = 0;
     }
     const Attention attention = Attention::Ask();

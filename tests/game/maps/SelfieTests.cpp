@@ -5,6 +5,7 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/GamesService.h"
 #include "game/state/trees/WorldSetting.h"
@@ -97,6 +98,35 @@ TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
     EXPECT_EQ(scroll.GetCurrentOffset(), there);
     Play::Tap("PopupSelfie/Buttons/Back");
     StepUntil([&] { return scroll.GetCurrentOffset() == place; }, 10);
+}
+
+// He hurries from one to the next, and closes what opens meanwhile.
+TEST_F(SelfieTest, OfTheLastOfSeveralNewLandmarksTakesHimThere) {
+    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    const MapScroll& scroll = *map->GetComponent<MapScroll>();
+    const float place = scroll.GetCurrentOffset();
+    const auto getPopup = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); };
+    for (int landmark = 1; landmark < 3; ++landmark) {
+        TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+        StepUntil([&] { return getPopup() == "GiftEffect"; });
+        Step(6);   // until all of it is counted
+        TapPopup("CloseButton");
+        StepUntil([&] { return map->GetLandmark(landmark)->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
+        EXPECT_NE(scroll.GetCurrentOffset(), place);
+    }
+    StepUntil([&] { return map->GetQuickStartButton()->IsShown(); });
+    Step(0.5);
+    TapOn(*map->GetQuickStartButton());
+    StepUntil([&] { return getPopup() == "PopupPlay"; });
+    Step(1.5);
+    TapPopup("Panel/CloseButton");
+    int elsewhere = 0, deaf = 0;   // frames
+    for (int frame = 0; frame < 180; ++frame, Step()) {
+        elsewhere += scroll.GetCurrentOffset() != place;
+        deaf += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPu();
+    }
+    EXPECT_EQ(elsewhere, 0);
+    EXPECT_EQ(deaf, 0);
 }
 
 TEST_F(SelfieTest, TellsThatAnotherAppHasTheCamera) {
