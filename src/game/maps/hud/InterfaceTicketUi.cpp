@@ -39,7 +39,7 @@ void InterfaceTicketUi::Refresh() {
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
     ticketComplete = isTicketOpenable = false;
     SetShown(currentTicketIndex != -1 || ticketAnimationInProgress);   // that of the last gate flies, too
-    if (currentTicketIndex == -1) return;
+    if (currentTicketIndex == -1) return ShowOpenable(false);
 
     const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
