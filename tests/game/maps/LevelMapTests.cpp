@@ -260,6 +260,17 @@ TEST_F(MapTest, TheTicketThatALessonPointsAtOpensItsGateAndTheNextTakesItsPlace)
     EXPECT_EQ(GetAvatarPlace(), 20);
 }
 
+TEST_F(MapTest, HowManySouvenirsHaveArrivedCanBeRead) {
+    Reach({0, 3});
+    OpenMap();
+    InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
+    for (int i = 0; i < 4; ++i, Step(0.1)) ticket.AddSouvenire(ticket.Hold(1));
+    ticket.AnimateRewardTally(4);
+    int frames = 0;
+    for (int i = 0; i < 120; ++i, Step()) frames += ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f;
+    EXPECT_GT(frames, 40);
+}
+
 TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
     constexpr int levels = 20;
     OpenMap();

@@ -97,11 +97,6 @@ void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token onHold) {
     animator->SetTrigger("NewSouvenire");
 }
 
-void InterfaceTicketUi::IncreaseSouvenirCount() {
-    if (!souvenirsToAdd.empty()) souvenirsToAdd.pop_back();
-    if (!souvenirsToAdd.empty()) animator->SetTrigger("NewSouvenire");
-}
-
 void InterfaceTicketUi::OnButtonPressed() {
     if (!levelMap || levelMap->IsLocked()) return;
     if (!Claim()) souvenirsWanted();

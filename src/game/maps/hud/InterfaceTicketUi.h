@@ -18,7 +18,7 @@ public:
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }
-    void AddSouvenire(CommandLibrary::Token onHold);   // one after another
+    void AddSouvenire(CommandLibrary::Token onHold);
     void LandTicket();                              // at its gate, also if nobody saw it fly
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
@@ -29,12 +29,11 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnArrival() override { IncreaseSouvenirCount(); }
+    void OnArrival() override { souvenirsToAdd.clear(); }   // a jump for each of them would hide how many there were
 
 private:
     static inline Engine::Handle<InterfaceTicketUi> instance;
 
-    void IncreaseSouvenirCount();
     void SetReducedSouvenireAmount(int countToReduce);
     void UpdateValues();
     void ShowOpenable(bool isOpenable);
