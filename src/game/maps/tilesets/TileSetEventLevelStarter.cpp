@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -177,6 +178,7 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     GetMap().ShowUI();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     lock = way = nullptr;
+    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // a video's gold
     finish(hasWon);
     co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
