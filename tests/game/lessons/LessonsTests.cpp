@@ -16,11 +16,13 @@
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpKinds.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -596,6 +598,34 @@ TEST_F(LessonsTest, LeaveTheirTurnToTheNext) {
     Begin({hint.name, nullptr, bomb.level});
     tutorials.EndFTUE();
     moveHint(hint.level.levelIndex);
+}
+
+// As long as a first win is worth more.
+TEST_F(LessonsTest, WaitForTheBannerOverANewLevel) {
+    constexpr std::int64_t hour = 3'600'000;
+    GetPlayer().GetProgress().SetMaxLevel(52);
+    TournamentData tournament;
+    tournament.tournamentInfo = {.type = TournamentTypes::UserFirstWins, .tournament = 3};
+    tournament.startTimestamp = Engine::Clock::GetUnixMilliseconds() - hour;
+    tournament.endTimestamp = tournament.startTimestamp + 2 * hour;
+    TournamentHandler& handler = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
+    handler.UpdateTournamentData(&tournament);
+    handler.UpdateStateWithForceRefresh();
+
+    int banner = 0, both = 0;   // frames with it, and with the lesson, too
+    Engine::World::Get().layoutPhase.Add([&] {
+        if (!PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>()) return;
+        ++banner;
+        both += FTUEOverlay::GetInstance().GetPopup().IsShown();
+    });
+    for (const int lesson : {10, 11}) {   // of levels 53 and 65
+        SCOPED_TRACE(levelLessons[lesson].name);
+        banner = 0;
+        Begin(levelLessons[lesson]);
+        Play();
+        EXPECT_GT(banner, 0);
+        EXPECT_EQ(both, 0);
+    }
 }
 
 TEST_F(LessonsTest, GiveTheirFirstStockOnce) {

@@ -119,15 +119,17 @@ CommandEnumerator LevelStart::ShowBoard() {
 }
 
 void LevelStart::OnTilesMovedIn() {
-    const auto& boosters = controller->GetModel()->GetBoosters();
-    controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), boosters);
-    controller->StepFTUE(FTUEGameState::LevelStart);
-    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // it needs him
     Commands::RunOn(Commands::Try(ShowPossibleEffectsAndAnimations(), [self = Engine::Hold(this)] {
         self->controller->DisableSpecialCamera();
         self->Finish();
     }), *controller);
     controller->GetEnd().PrepareOffers();
+}
+
+void LevelStart::BeginLesson() {
+    controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), controller->GetModel()->GetBoosters());
+    controller->StepFTUE(FTUEGameState::LevelStart);
+    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // it needs him
 }
 
 bool LevelStart::IsIntroHeldUp() const {
@@ -138,6 +140,8 @@ bool LevelStart::IsIntroHeldUp() const {
 
 CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
+    co_yield Commands::WaitWhile([this] { return playingStartAnim; });   // a banner would lie over it
+    BeginLesson();
     co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
 
     if (!intro) intro = HoldPlayer();

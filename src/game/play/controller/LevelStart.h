@@ -29,6 +29,7 @@ private:
     CommandLibrary::CommandEnumerator ShowBoard();
     void Cancel();
     void OnTilesMovedIn();
+    void BeginLesson();
     CommandLibrary::CommandEnumerator ShowPossibleEffectsAndAnimations();
     CommandLibrary::CommandEnumerator PlayStorm();
     CommandLibrary::CommandEnumerator PlayLuckyStreak();
