@@ -10,6 +10,7 @@
 #include "game/popups/framework/PopupHaste.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {
@@ -70,6 +71,8 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
     if (isClaimed) Hold();
+    const int arrived = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
+    goldCurrency->HardSetCurrency(std::max(arrived, 0), true);   // it still shows what he had after its last flight
 }
 
 // Texts that stay and icons that wait belong to this opening.

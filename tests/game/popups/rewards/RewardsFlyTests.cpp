@@ -25,5 +25,22 @@ TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
     Play::Until([] { return !Play::IsShown("PopupRewardsFly"); });
 }
 
+// He has spent some since the last one.
+TEST_F(PopupTest, EachFlightOfGoldBeginsWithWhatHeHasLeft) {
+    const auto fly = [this](int gold, int won) {
+        GetPlayer().GetConsumables().SetGold(gold);
+        PopupRewardsFlyData data;
+        data.bundle.emplace().Set(GoodType::Gold, won);
+        manager.ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+        Play::Until([] { return Play::IsShown("PopupRewardsFly"); });
+        Play::For(0.1);
+        const std::string first = Play::Find("PopupRewardsFly/Top/CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>()->GetText();
+        Play::Until([] { return !Play::IsShown("PopupRewardsFly"); });
+        return first;
+    };
+    EXPECT_EQ(fly(500, 100), "400");
+    EXPECT_EQ(fly(160, 60), "100");
+}
+
 }  // namespace
 }  // namespace Corvex::Zuzivaz
