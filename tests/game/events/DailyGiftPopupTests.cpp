@@ -11,6 +11,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/RewardFlyObject.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
@@ -47,6 +48,9 @@ protected:
     static void WaitForGift() {
         Pass(5);
         EXPECT_EQ(GetPopup(), "PopupWelcomeWeekRewardsFly");
+        for (const auto& icon : Engine::World::Get().FindComponents<RewardFlyObject>()) {
+            for (const auto& text : icon->GetComponentsInChildren<Engine::Text>()) EXPECT_NE(text->GetText(), "") << "an empty badge";
+        }
     }
     static void TapTwice(std::string_view path) {
         Tap(path);

@@ -58,7 +58,7 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
     icon->GetObject().SetActive(true);
 
     const bool isTime = GoodAssets::IsDurationItem(type);
-    amountText->GetObject().GetParent()->SetActive(isTime || amount > 1 || look.alwaysShowAmount);
+    amountText->GetObject().GetParent()->SetActive(amount > (isTime ? 0 : 1) || look.alwaysShowAmount);
     UpdateAmount(amount, isTime ? "" : look.preText, isTime);
 }
 
