@@ -225,16 +225,19 @@ CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }
 
-// Each comes until he has closed it. What he opens himself on the way leaves the others for later.
+// Each comes until he has closed it, and first of all what is over. What he opens himself on the way leaves the others for later.
 CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
-    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
+    const auto& types = Engine::GetEnumNames<TournamentTypes>();
+    for (const auto& [type, name] : types) {
+        TournamentHandler& tournament = GetTournament(type);
+        if (!tournament.HasData() || !tournament.GetTournamentSetting().GetEndPUPending().GetValue()) continue;
+        co_yield PopupTournamentEnd::ShowFor(tournament);
+        CheckStart(tournament);
+    }
+    for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        if (setting.GetEndPUPending().GetValue()) {
-            co_yield PopupTournamentEnd::ShowFor(tournament);
-            CheckStart(tournament);
-        }
         if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPUPending().SetValue(false);   // he has missed it
         if (setting.GetStartPUPending().GetValue() && !setting.GetEndPUPending().GetValue()) {
             PopupTournamentStartData data;
