@@ -142,7 +142,9 @@ private:
                 transfer.delivered += part.size();
             }
             request.progress = static_cast<float>(share);
-            if (share == 1) transfer.end = size < whole || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+            if (share < 1) return;
+            request.date = answer.date;
+            transfer.end = size < whole || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
         }
     }
 
@@ -245,6 +247,10 @@ private:
         name = ToLower(name);
         line.remove_prefix(colon + 1);
         const std::string& value = request.responseHeaders[name] = Trim(line);
+        if (name == "date") {
+            const std::time_t date = curl_getdate(value.c_str(), nullptr);
+            if (date != -1) request.date = UtcTime(std::chrono::seconds(date));
+        }
         if (name == "content-encoding" && value.ends_with("gzip")) {
             transfer.gunzipper = std::make_unique<Gunzipper>(request.mostUnpacked);
         }

@@ -5,8 +5,10 @@
 #include <limits>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 
 namespace Engine {
@@ -21,6 +23,7 @@ struct WebAnswer {
     std::string body;
     double delay = 0;     // seconds until it comes
     bool isCut = false;   // the connection breaks instead
+    std::optional<UtcTime> date = {};   // by the service's own clock
 
     // A large one comes from a file, and is read as it goes out.
     std::filesystem::path file;
@@ -70,6 +73,7 @@ public:
     const std::string& GetResponse() const { return response; }
     using Headers = std::map<std::string, std::string>;
     const Headers& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
+    const std::optional<UtcTime>& GetDate() const { return date; }          // by the server's clock, if it tells
     const std::string& GetError() const { return error; }
     float GetProgress() const { return progress; }         // 0 to 1, of the answer
 
@@ -85,6 +89,7 @@ private:
     int status = 0;
     std::string response, error;
     std::map<std::string, std::string> responseHeaders;
+    std::optional<UtcTime> date;
     float progress = 0;
 };
 

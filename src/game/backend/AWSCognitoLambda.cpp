@@ -83,6 +83,12 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
+// An answer takes a moment, and tells whole seconds.
+Engine::UtcTime AWSCognitoLambda::GetDate() const {
+    const bool isAnother = hadSeenServerThisSession && std::chrono::abs(clockAhead) > std::chrono::minutes(1);
+    return Engine::Clock::GetUtc() - (isAnother ? clockAhead : Engine::UtcTime::duration());
+}
+
 void AWSCognitoLambda::OnDestroy() {
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
         for (const Pending& pending : calls) pending->cfr->Dispose();
@@ -224,6 +230,7 @@ std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::strin
 
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
+    clockAhead = Engine::Clock::GetUtc() - pending->cfr->GetDate().value_or(Engine::Clock::GetUtc());
     if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {
         try {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/backend/CloudFrontRequest.h"
@@ -124,6 +125,7 @@ public:
 
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
     bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }   // since the player came (back)
+    Engine::UtcTime GetDate() const;   // by its clock, once it is seen; until then by the phone's
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;
@@ -183,6 +185,7 @@ private:
     std::set<std::string> runningPurchases;   // their ids
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
+    Engine::UtcTime::duration clockAhead{};   // the phone's, of the backend's
     bool clubsMaintenance = false;
     std::optional<std::int64_t> clubsMaintenanceUntil;
     bool isQuitting = false;

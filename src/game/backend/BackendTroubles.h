@@ -13,6 +13,7 @@ struct BackendTroubles {
     float lost = 0;         // it is done, but the answer never arrives
     float garbled = 0;      // it is done, but nobody can read the answer
     bool isUnderMaintenance = false;
+    double clockAhead = 0;  // seconds by which the phone shows a later date than the backend has
     std::int64_t clubsRestUntil = 0;   // Unix milliseconds: clubs alone are under maintenance, and say until when
 
     static BackendTroubles& Get() {

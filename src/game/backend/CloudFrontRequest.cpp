@@ -38,6 +38,7 @@ void CloudFrontRequest::OnTransferEnded() {
     if (isCompleted) return;
     const auto ended = webRequest;   // a listener may dispose of this
     responseCode = ended->GetStatus();
+    date = ended->GetDate();
     if (ended->GetResult() == Engine::WebResult::Success) {
         headersSucceeded(ended->GetResponseHeaders());
         textSucceeded(ended->GetResponse());

@@ -2,8 +2,10 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/scene/Routine.h"
 #include "game/backend/CloudFrontException.h"
@@ -32,6 +34,7 @@ public:
     const std::string& GetGuid() const { return guid; }
     bool IsCompleted() const { return isCompleted; }
     int GetResponseCode() const { return responseCode; }
+    const std::optional<Engine::UtcTime>& GetDate() const { return date; }   // of the answer, by the backend's clock
 
     // Raised in this order.
     Engine::Event<const Headers&> headersSucceeded;
@@ -47,6 +50,7 @@ private:
     std::string guid;
     std::shared_ptr<Engine::WebRequest> webRequest;   // until it is disposed of
     int responseCode = 0;
+    std::optional<Engine::UtcTime> date;
     float remainingExternalTimeout = 0;
     bool isSent = false, isCompleted = false;
 };

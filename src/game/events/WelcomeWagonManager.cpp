@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -39,6 +40,11 @@ CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) 
             done();
         }, true);
     }, longestSync);
+}
+
+// Then nobody knows how long he was away.
+bool IsClockAhead() {
+    return Engine::Clock::GetUtc() - DataFramework::Get<AWSCognitoLambda>()->GetDate() > std::chrono::days(1);
 }
 
 }  // namespace
@@ -86,7 +92,9 @@ double WelcomeWagonManager::GetAbsence() const {
 
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
-    const auto isDue = [&] { return ignoreCooldown || GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0); };
+    const auto isDue = [&] {
+        return ignoreCooldown || (!IsClockAhead() && GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0));
+    };
     if (!wagon || !isDue()) co_return;
     const auto sync = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
     co_yield Sync(sync);

@@ -76,7 +76,8 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
-    WebAnswer answer{.delay = delay};
+    const std::chrono::duration<double> clockAhead(troubles.clockAhead);
+    WebAnswer answer{.delay = delay, .date = std::chrono::round<std::chrono::seconds>(Engine::Clock::GetUtc() - clockAhead)};
     answer.body = IsUnderMaintenance(function) ? BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}})
                                                : Run(function, parameters, identity);
     answer.isCut = Happens(troubles.lost);

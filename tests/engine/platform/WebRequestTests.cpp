@@ -66,7 +66,8 @@ private:
             if (path == "/silent") continue;
             const std::string body = path == "/echo" ? request : "{}";
             const std::string answer =
-                fmt::format("HTTP/1.1 {}\r\nX-Kind: Test\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                fmt::format("HTTP/1.1 {}\r\nX-Kind: Test\r\nDate: Wed, 20 May 2026 12:00:05 GMT\r\nContent-Length: {}\r\n"
+                            "Connection: close\r\n\r\n{}",
                             path == "/missing" ? "404 Not Found" : "200 OK", body.size(), body);
             send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
         }
@@ -136,6 +137,8 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     EXPECT_EQ(request->GetResponse().find("Content-Type"), std::string::npos) << "nobody said what it is";
     EXPECT_TRUE(request->GetResponse().ends_with(std::string("\r\n\r\na\0b", 7)));
     EXPECT_EQ(request->GetResponseHeaders().at("x-kind"), "Test");
+    const auto noon = std::chrono::sys_days(std::chrono::year(2026) / 5 / 20) + std::chrono::hours(12);
+    EXPECT_EQ(request->GetDate(), UtcTime(noon + std::chrono::seconds(5)));
 
     const auto smuggler = WebRequest::Make("GET", server.url + "/echo");
     smuggler->headers["X-Key"] = "abc\r\nX-Other: 1";

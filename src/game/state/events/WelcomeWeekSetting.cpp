@@ -5,10 +5,12 @@
 
 #include "engine/core/Enum.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/extensions/LocalNow.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -28,6 +30,8 @@ using Extension::LocalTime;
 namespace {
 
 const std::string prefix = "eventProgression.welcomeWeek.";   // of entries for analytics
+
+LocalTime GetNow() { return Extension::ToLocal(DataFramework::Get<AWSCognitoLambda>()->GetDate()); }
 
 std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
@@ -76,16 +80,17 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
 
 // The hour in which a day begins still belongs to the one before.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
-    const LocalTime now = Extension::GetLocalNow();
+    const LocalTime now = GetNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
     const bool hasBegun = std::chrono::floor<std::chrono::hours>(now - midnight).count() > StartOfDayOffset;
     return midnight + std::chrono::hours(StartOfDayOffset) - std::chrono::days(hasBegun ? 0 : 1);
 }
 
-// A gift that was taken more than a day from now was taken while the clock went ahead.
+// The last gift may have been taken further east; but not so far ahead, unless the clock was.
 bool WelcomeWeekSetting::IsNewDay() const {
-    const std::int64_t tomorrow = DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + 24h);
-    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) || lastTimeClaimed.GetValue() > tomorrow;
+    constexpr auto farthest = 27h;   // zones lie up to 26 hours apart
+    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) ||
+           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(GetNow() + farthest);
 }
 
 bool WelcomeWeekSetting::CanShowPopup() {
@@ -110,7 +115,7 @@ std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
 WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
     const auto find = [this](BundleIds ids) { return GetTodaysBundle(ids).value_or(Bundle()); };
     return {find(&WelcomeWeek::rewardBundleIds), find(&WelcomeWeek::finalContributionBundleIds),
-            find(&WelcomeWeek::rewardAdditionalBundleIds)};
+            find(&WelcomeWeek::rewardAdditionalBundleIds), GetNow()};
 }
 
 WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Offer& shown) {
@@ -119,16 +124,16 @@ WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Off
     if (!hasDay || !IsNewDay() || shown.gift.IsEmpty()) return {};
     Gifts gifts = {shown.gift, {}};
     if (isDouble) gifts.today.AddGoods(shown.additional);
-    Claim(isDouble, shown.contribution);
+    Claim(isDouble, shown);
     Grant(gifts.today, isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback);
     if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();
     return gifts;
 }
 
-void WelcomeWeekSetting::Claim(bool isDouble, const Bundle& contribution) {
+void WelcomeWeekSetting::Claim(bool isDouble, const Offer& shown) {
     const int day = GetCurrentClaimIndex();
     Bundle gathered = GetGathered();
-    gathered.AddGoods(contribution);
+    gathered.AddGoods(shown.contribution);
     claimedDays[day].SetValue(true);
     AdditionalData data;
     data[prefix + "currentClaimIndex"] = day;
@@ -136,7 +141,7 @@ void WelcomeWeekSetting::Claim(bool isDouble, const Bundle& contribution) {
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
     UpdateEventState(*GetCurrentConfig(), {}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
-    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
+    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
     for (const auto& [good, count] : gathered.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }

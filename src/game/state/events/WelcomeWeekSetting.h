@@ -15,7 +15,8 @@ namespace Corvex {
 // gift, which comes with the seventh; then it begins anew. If the calendar drops the week before, he gets what it has
 // gathered so far.
 //
-// A day begins at four in the morning by the device's clock, so that nobody has to stay awake for it.
+// A day begins at four in the morning where the player is, so that nobody has to stay awake for it. Its date is the backend's,
+// which answers before a gift is shown: a clock that goes ahead brings none.
 class WelcomeWeekSetting : public EventSettingOf<WelcomeWeek> {
 public:
     static constexpr int days = WelcomeWeek::days;
@@ -25,6 +26,7 @@ public:
         Bundle gift;
         Bundle contribution;    // to the final gift
         Bundle additional;      // for a video
+        Extension::LocalTime at = {};   // to this day it belongs, whatever the clock shows when he takes it
     };
     struct Gifts {
         Bundle today, finalReward;   // the latter is empty but on the seventh day
@@ -65,7 +67,7 @@ private:
     std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
     Bundle GetContributions(int dayCount) const;
     Bundle GetGathered() const;
-    void Claim(bool isDouble, const Bundle& contribution);
+    void Claim(bool isDouble, const Offer& shown);
     void GiveGatheredGoods();
 
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // of older games
