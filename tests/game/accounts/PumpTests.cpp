@@ -1,4 +1,5 @@
 #include "game/accounts/PhonesTest.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/records/ClubRecords.h"
@@ -70,6 +71,15 @@ protected:
         }
         return GetGold();
     }
+    // Minutes for which they last, though an hour is granted.
+    int GetUnlimitedLives(int daysAhead) {
+        Use("lives");
+        SetClock(0, daysAhead);
+        GetPlayer().GetConsumables().UpdateVirtualGoods({}, {{GoodType::UnlimitedHeart, 60}});
+        SetClock(0, 0);
+        Play::For(0.1);
+        return static_cast<int>(std::ceil(GetPlayer().GetConsumables().GetUnlimitedHeartsSecondsLeft() / 60));
+    }
     void SetClock(int day, int daysAhead) {
         Engine::World::Get().SetFocus(false);
         Engine::Clock::Stop(now + (day + daysAhead) * 24h);
@@ -128,6 +138,7 @@ TEST_F(PumpTest, NothingPaysMoreThanHonestPlay) {
     Try({
         {"a clock that goes ahead and back", [this] { return Come({{0, 28}, {0}, {0, 29}, {0, 1}, {0, 30}, {0, -30}, {0}}); }, gift},
         {"one that goes ahead while he looks at his gift", [this] { return TakeWhileClockGoesAhead(3); }, gift},
+        {"unlimited lives that come while the clock is ahead", [this] { return GetUnlimitedLives(28); }, 60},
         {"two time zones", [this] { return Come({{0, 0, east}, {0, 0, west}, {0, 0, east}, {0, 0, west}}); }, gift},
         {"club after club", [this] { return RewardTheBest(5); }, 0},
     });

@@ -72,7 +72,7 @@ TEST_F(UserConsumablesTest, SavesEveryGoodByTheNameThatOldGamesKnow) {
         "battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
         "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
         "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
-        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil"}));
+        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unlimitedSeenAt"}));
 }
 
 TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
@@ -87,6 +87,32 @@ TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
     constexpr int day = 24 * 60;
     Credit({{GoodType::UnlimitedHeart, 31 * day}});
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * day * 60) << "more would be taken for a wrong date";
+}
+
+TEST_F(UserConsumablesTest, UnlimitedTimeLastsNoLongerForAClockThatWentAhead) {
+    constexpr double minute = 60, day = 24 * 60 * minute;
+    const struct {
+        const char* name;
+        double before, after, played, back;   // the clock goes on before the hour begins, until a level is played, and is put back
+        double left;
+    } cases[] = {
+        {"the hour came while the clock went ahead", 28 * day, 0, 0, -28 * day, 60},
+        {"the clock went ahead in its middle, and is put right", 0, 28 * day, 0, -28 * day, 60},
+        {"most of it is played, and the clock put back", 0, 50 * minute, 1, -50 * minute, 10},
+        {"another phone's clock is a little behind", 0, 10 * minute, 1, -3 * minute, 53},
+    };
+    for (const auto& [name, before, after, played, back, left] : cases) {
+        SCOPED_TRACE(name);
+        const auto now = Engine::Clock::GetUtc();
+        Engine::Clock::Advance(before);
+        Credit({{GoodType::UnlimitedHeart, 60}});
+        Engine::Clock::Advance(after);
+        if (played) consumables.HandleLevelStart(true);
+        Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::seconds(static_cast<int>(back)));
+        consumables.UpdateHearts();
+        EXPECT_NEAR(consumables.GetUnlimitedHeartsSecondsLeft() / minute, left, 0.1);
+        Engine::Clock::Stop(now + std::chrono::days(60));
+    }
 }
 
 TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {

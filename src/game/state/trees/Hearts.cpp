@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/trees/UserConsumables.h"
@@ -51,7 +53,21 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
     return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(longestUnlimited).count();
 }
 
+// What was granted, or used, while the clock went ahead lasts no longer for that: it goes back with the clock. What had run out by
+// then is there again.
+void UserConsumables::UpdateUnlimitedTimes() {
+    constexpr double usual = 600;   // by which the clocks of two phones differ
+    const double ahead = -unlimitedSeenAt.GetSecondsSince();
+    if (ahead <= usual || Clock::GetUtc() < Extension::earliestNow) return;
+    for (auto& [type, until] : times) {
+        const double left = -until.GetSecondsSince() - ahead;
+        if (left > 0) until.SetSecondsLeft(left);
+    }
+    unlimitedSeenAt.SetDate(Clock::GetUtc());
+}
+
 void UserConsumables::UpdateHearts() {
+    UpdateUnlimitedTimes();
     if (ShouldApplyHeartLoss()) {
         UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
                            Goods(), {}, {{GoodType::Heart, 1}});
@@ -71,6 +87,8 @@ void UserConsumables::UpdateHearts() {
 }
 
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
+    const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(longestUnlimited) > 0; };
+    if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
         tempHeartLossApplied = true;   // this start settles the stake itself
         SetTempHeartToRemove(true);

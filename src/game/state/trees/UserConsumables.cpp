@@ -39,7 +39,7 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
     AddSyncedSetting(lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds);
+    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, unlimitedSeenAt);
 }
 
 void UserConsumables::AddSettingOf(const GoodKind& kind) {

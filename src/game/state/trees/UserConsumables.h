@@ -151,6 +151,7 @@ private:
 
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
+    void UpdateUnlimitedTimes();
     int IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
@@ -170,6 +171,7 @@ private:
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
     SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the last ones, the latest last
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
+    SettingTimestamp unlimitedSeenAt{"unlimitedSeenAt", 0};   // the latest date that mattered to unlimited times
 
     // Only for as long as the game runs.
     std::map<GoodType, CommandLibrary::OnHold> goodsOnHold;

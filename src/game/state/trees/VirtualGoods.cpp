@@ -151,6 +151,8 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     }
 
     if (const auto until = consumables.times.find(type); until != consumables.times.end()) {
+        consumables.UpdateUnlimitedTimes();
+        consumables.unlimitedSeenAt.SetDate(Engine::Clock::GetUtc());
         const double seconds = until->second.GetSecondsLeft(longestUnlimited) + change * 60.0;
         until->second.SetSecondsLeft(std::min(seconds, Deadline::Seconds(longestUnlimited).count()));   // more would count as none
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
