@@ -2,6 +2,7 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -12,6 +13,7 @@
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/UserSettings.h"
+#include "services/backend/BackendState.h"
 #include "services/people/Crowd.h"
 
 namespace Corvex {
@@ -34,6 +36,35 @@ protected:
     };
     static void Try(const std::vector<Case>& cases) {
         for (const auto& [name, play, pays] : cases) EXPECT_EQ(play(), pays) << name;
+    }
+
+    // Phones that take the buyer's game over, each of which then signs in as somebody else.
+    int HandOnPurchase(int friends) {
+        const std::string buyer = Buy();
+        int gold = 0;
+        for (int i = 0; i < friends; ++i) {
+            Use(fmt::format("phone {}", i));
+            MoveTo(buyer);
+            MoveTo(fmt::format("friend {}", i));
+            gold += GetGold();
+        }
+        return gold;
+    }
+    std::string Buy() {
+        Use("buyer");
+        DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
+        Play::For(1.5);
+        Sync();
+        return DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+    }
+    static void MoveTo(const std::string& account) {
+        Services::BackendStore store;
+        const auto turn = store.Open();
+        Services::Account& its = store.state.accounts[account];
+        if (its.userData.is_null()) its.userData = {{"maxLevel", 5}};
+        store.state.devices[DataFramework::Get<PlayerIdHelper>()->GetPlayerId()] = account;
+        store.Save();
+        Sync();
     }
 
     // Takes each gift that he can have for coming on such a day, in another zone, while his clock shows another date.
@@ -128,14 +159,16 @@ protected:
         return rewards * GetConfiguration().ui.club.contributeToWeeklyStat;
     }
 
-    static constexpr int gift = 50;
+    static constexpr int purchase = 900, gift = 50;
     static constexpr const char *east = "Pacific/Kiritimati", *west = "Etc/GMT+12";
     const Engine::UtcTime now = std::chrono::sys_days(std::chrono::year(2026) / 5 / 20) + 12h;
     int visitors = 0;
 };
 
 TEST_F(PumpTest, NothingPaysMoreThanHonestPlay) {
+    constexpr int ownPhones = 3;   // and accounts, of somebody who has many
     Try({
+        {"a purchase that is handed on to friends", [this] { return HandOnPurchase(8); }, ownPhones * purchase},
         {"a clock that goes ahead and back", [this] { return Come({{0, 28}, {0}, {0, 29}, {0, 1}, {0, 30}, {0, -30}, {0}}); }, gift},
         {"one that goes ahead while he looks at his gift", [this] { return TakeWhileClockGoesAhead(3); }, gift},
         {"unlimited lives that come while the clock is ahead", [this] { return GetUnlimitedLives(28); }, 60},
@@ -146,6 +179,7 @@ TEST_F(PumpTest, NothingPaysMoreThanHonestPlay) {
 
 TEST_F(PumpTest, HonestPlayLosesNothingForThat) {
     Try({
+        {"his own old phone and old account", [this] { return HandOnPurchase(1); }, purchase},
         {"a clock that is put right", [this] { return Come({{0, 28}, {1}, {2, -400}, {3}}); }, 4 * gift},
         {"a journey around the world",
          [this] { return Come({{0}, {1, 0, "Asia/Tokyo"}, {2, 0, "Pacific/Auckland"}, {3, 0, "America/Los_Angeles"}, {4}}); }, 5 * gift},

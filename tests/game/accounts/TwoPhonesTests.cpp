@@ -46,7 +46,9 @@ protected:
     };
     static constexpr std::array packs = {std::pair("goldTier2", 900), std::pair("goldTier5", 2500)};
 
+    TwoPhones() { PaidGoods::mostPlaces = 1000; }
     ~TwoPhones() override {
+        PaidGoods::mostPlaces = usualPlaces;
         BackendTroubles::Get() = {};
         StoreTroubles::Get() = {};
     }
@@ -254,6 +256,7 @@ private:
         if (isTelling) fmt::print("{:9.2f} {}\n", Engine::Clock::GetUnscaledTime(), what);
     }
 
+    const std::size_t usualPlaces = PaidGoods::mostPlaces;
     std::array<Phone, 2> phones = {Phone{"phone"}, Phone{"second"}};
     Phone* phone = nullptr;               // in his hand
     std::map<int, Game> copies;           // what each account and its phones had agreed on

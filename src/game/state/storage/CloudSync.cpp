@@ -434,7 +434,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
 
 // What was paid for in the game that is given up.
 void CloudSync::Call::GrantMissing(const std::vector<PaidGoods::Purchase>& paid) {
-    userData.GetSettings().GetPaidGoods().GrantMissing(paid, userData.GetConsumables(), userData.GetSettings());
+    userData.GetSettings().GetPaidGoods().GrantMissing(paid, createdAt, userData.GetConsumables(), userData.GetSettings());
 }
 
 }  // namespace Corvex

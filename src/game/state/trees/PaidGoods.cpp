@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "sdk/common/extensions/Bytes.h"
 
 namespace Corvex {
 
@@ -16,6 +19,16 @@ template class JsonSetting<std::vector<PaidGoods::Purchase>>;
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+
+namespace {
+
+// The phone's identity stays here: whoever knows that could speak for it at the backend.
+std::string GetPlace(std::int64_t account) {
+    const std::string phone = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+    return Vantor::CommonSdk::ToMd5(fmt::format("{} {}", phone, account)).substr(0, 8);
+}
+
+}  // namespace
 
 bool PaidGoods::Has(const std::string& transactionId) const {
     return std::ranges::find(granted.GetList(), transactionId) != granted.GetList().end();
@@ -32,10 +45,24 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactions);
 }
 
-void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, UserConsumables& consumables, UserSettings& settings) {
+// Each of two games knows only of its own.
+void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& ofOtherGame) {
+    auto purchases = GetLatest();
+    for (Purchase& purchase : purchases) {
+        const auto same = std::ranges::find(ofOtherGame, purchase.transactionId, &Purchase::transactionId);
+        if (same != ofOtherGame.end()) purchase.places.insert(same->places.begin(), same->places.end());
+        purchase.places.insert(place);
+    }
+    latest.SetParsedValue(purchases);
+}
+
+void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, std::int64_t account, UserConsumables& consumables,
+                             UserSettings& settings) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
+    const std::string place = GetPlace(account);
     for (const Purchase& purchase : ofOtherGame) {
-        if (Has(purchase.transactionId)) continue;
+        const bool hasComeFar = purchase.places.size() >= mostPlaces && !purchase.places.contains(place);
+        if (Has(purchase.transactionId) || hasComeFar) continue;
         Add(purchase);
         Bundle goods = purchase.goods;
         UserConsumables::Goods debits;
@@ -53,6 +80,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, UserConsu
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }
+    NotePlace(place, ofOtherGame);
 }
 
 }  // namespace Corvex

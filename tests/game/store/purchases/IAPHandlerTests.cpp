@@ -80,7 +80,7 @@ TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
     };
     const auto buyOnOtherPhone = [&](const char* bundle) {
         const PaidGoods::Purchase purchase{.transactionId = bundle, .goods = *GetConfiguration().GetBundleById(bundle)};
-        GetPlayer().GetSettings().GetPaidGoods().GrantMissing({purchase}, owned, GetPlayer().GetSettings());
+        GetPlayer().GetSettings().GetPaidGoods().GrantMissing({purchase}, 0, owned, GetPlayer().GetSettings());
     };
     const std::tuple<const char*, std::function<void(const char*)>> cases[] = {
         {"hint3", buyForGold}, {"harborPackTier3", [this](const char* bundle) { Buy(bundle); }}, {"harborPackTier3", buyOnOtherPhone}};
