@@ -6,9 +6,15 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/PopupContinue.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
@@ -45,6 +51,36 @@ TEST_F(ExtraBoosterTest, EachLossHasItsStep) {
     boosters.PrepareOOMConfig(1);
     GetPlayer().GetProgress().SetPlayedFTUEs({});
     EXPECT_FALSE(boosters.IsOOMWithExtraBoosterEnabled()) << "he doesn't know them yet";
+}
+
+// Also when the bar would sell a pack, or all boosters are on sale.
+TEST_F(ExtraBoosterTest, TheirPriceBuysTheOneShuffleThatSavesTheLevel) {
+    const auto calendar = DataFramework::Get<EventManager>();
+    GetPlayer().GetProgress().SetContinueFTUEPlayedSetting(SpecialType::Shuffle, true);
+    for (const bool isOnSale : {false, true}) {
+        if (isOnSale) {
+            const auto& events = calendar->GetParsedCorvexEvents();
+            calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>(),
+                                    **std::ranges::find(events, "saturdaySale", &CorvexEvent::id), Placements::None, "", true);
+        }
+        Start(DrawRow("aabbccddeeff"));
+        boosters.PrepareOOMConfig(1);
+        ContinuePUData data;
+        data.level = level;
+        data.levelContext = controller->GetLevelContext();
+        data.gameController = controller;
+        data.powerUpManager = controller->GetPowerUpManager();
+        data.specialType = SpecialType::Shuffle;
+        data.powerUpManager->GetShuffle()->SetBoughtCount(1);
+        GetPlayer().GetConsumables().SetGold(100);
+        Popup::PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
+        StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle"; });
+        Step(1);
+        TapPopup("Panel/Yes");
+        StepUntil([] { return Popup::PopupManager::GetInstance().IsClear(); });
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 100 - 40) << isOnSale;
+        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 0) << isOnSale;
+    }
 }
 
 TEST_F(ExtraBoosterTest, TheyTakeTheTilesThatAreLeftAndComeOnce) {

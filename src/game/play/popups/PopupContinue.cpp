@@ -73,7 +73,7 @@ OOMWithExtraBoosterManager& GetBoosters() { return *DataFramework::Get<OOMWithEx
 
 void PopupContinue::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, descriptionText, tilesLeftText, continueText, amountText, timeText, offerImage,
+    AUTHORED(fields, headerText, descriptionText, tilesLeftText, continueText, amountText, soldText, timeText, offerImage,
              continueButton, declineButton, countdownGO, losingContentArea, look, oomBoosters);
 }
 
@@ -161,10 +161,15 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     }
 }
 
-// On the day when all boosters are on sale, their packs save a level, too.
+// A price of its own buys what saves the level, each time one, and no pack. On the day when all boosters are on sale, their packs
+// save a level, too.
 std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
     if (!powerUp) return GetConfiguration().GetBundleById(GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount));
+    if (GetOwnPrice() > 0) {
+        const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
+        return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
+    }
     const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
     return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
 }
@@ -184,8 +189,10 @@ bool PopupContinue::ComesWithBoosters() const {
     return data->specialType == SpecialType::Shuffle && GetBoosters().IsOOMWithExtraBoosterEnabled();
 }
 
+int PopupContinue::GetOwnPrice() const { return ComesWithBoosters() ? GetBoosters().GetOverridePrice() : 0; }
+
 int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const {
-    if (ComesWithBoosters() && GetBoosters().GetOverridePrice() > 0) return GetBoosters().GetOverridePrice();
+    if (GetOwnPrice() > 0) return GetOwnPrice();
     const bool isOnSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(data->specialType);
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
@@ -193,8 +200,10 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 bool PopupContinue::ShowOffer() {
     const auto before = std::exchange(shown, HasToBuy() ? GetOffer() : std::nullopt);
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
-    const int amount = isFtue ? 1 : shown && good ? shown->bundle[*good] : GetStock();
-    amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
+    const auto describe = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
+    amountText->SetText(describe(isFtue ? 1 : GetStock()));
+    soldText->SetText(describe(shown && good ? shown->bundle[*good] : 0));
+    soldText->GetTransform().GetParent()->GetObject().SetActive(!soldText->GetText().empty());
     continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
                                                     : Translate("pu_continue_yes"));
     return shown != before;

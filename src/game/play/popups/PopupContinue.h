@@ -78,6 +78,7 @@ private:
     std::optional<GoldOffer> GetOffer() const;        // none, and the way on is free: the configuration lacks it
     bool HasToBuy() const { return !isFtue && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
+    int GetOwnPrice() const;                          // with the boosters that come along; 0: that of the bar
     bool ComesWithBoosters() const;
     void StartFTUE();
     bool ShowOffer();                                 // whether it has changed
@@ -87,7 +88,8 @@ private:
     void OnDeclined();
     void CloseNoContinue();
 
-    Engine::Handle<Engine::Text> headerText, tilesLeftText, continueText, amountText, timeText;
+    Engine::Handle<Engine::Text> headerText, tilesLeftText, continueText, timeText;
+    Engine::Handle<Engine::Text> amountText, soldText;   // how many he has, and what he pays for
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
