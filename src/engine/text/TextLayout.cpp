@@ -1,6 +1,7 @@
 #include "engine/text/TextLayout.h"
 
 #include <pango/pangocairo.h>
+#include <unicode/uchar.h>
 
 #include <map>
 
@@ -28,6 +29,7 @@ PangoContext* GetContext() {
         pango_cairo_context_set_font_options(made, options);
         cairo_font_options_destroy(options);
         pango_context_set_round_glyph_positions(made, false);
+        pango_context_set_base_dir(made, PANGO_DIRECTION_LTR);   // that of texts that don't choose theirs
         return made;
     }();
     return context;
@@ -43,6 +45,20 @@ bool IsEastAsian(const std::string& text) {
         if (isHangul || (letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
     }
     return false;
+}
+
+// A sentence runs on as it does, though it may begin with a name in Arabic letters. So does a name behind a picture.
+bool IsLeftToRight(const std::string& text) {
+    constexpr int weight = 3;   // a name may be longer than the rest
+    if (text.find(MarkedText::pictureMark) != text.npos) return true;
+    int count = 0;
+    const char* end = text.c_str() + text.size();
+    for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
+        const auto direction = u_charDirection(static_cast<UChar32>(g_utf8_get_char(at)));
+        if (direction == U_LEFT_TO_RIGHT) count += weight;
+        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) --count;
+    }
+    return count > 0;
 }
 
 PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size, bool skipsFirst = false) {
@@ -87,6 +103,7 @@ public:
         pango_layout_set_text(layout, text.text.data(), static_cast<int>(text.text.size()));
         pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
+        if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);

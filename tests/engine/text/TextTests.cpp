@@ -129,6 +129,17 @@ TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
     EXPECT_GT(lonely, 5);
 }
 
+TEST(Text, RunsFromLeftToRightWhoeverItNamesFirst) {
+    const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // Mohammadreza
+    const std::tuple<std::string, bool> cases[] = {
+        {name + " has left the club.", true}, {name + ": ok", false}, {name + ", " + name, false}};
+    for (const auto& [text, isNameFirst] : cases) {
+        const TextLayout layout(MarkedText::Parse(text), {.font = &FontStyle::Get("Body")});
+        const auto first = std::ranges::min_element(layout.glyphs, {}, [](const auto& glyph) { return glyph.origin.x; });
+        EXPECT_EQ(first->byte < name.size(), isNameFirst) << text;
+    }
+}
+
 TEST(Text, LinesEndWhereAReaderExpectsIt) {
     const std::tuple<const char*, const char*> cases[] = {
         {"ja", "さっき|ライフを|お願いしたばかりです。|少し|お待ちください。"},
