@@ -19,6 +19,7 @@ namespace {
 constexpr float largestLetter = 400;              // pixels; beyond that they are drawn larger than they are
 constexpr float capitalHeight = 0.7f;             // over which a style's colours run, as a share of the size
 constexpr float sizeStep = 0.5f;                  // of texts that find their size
+constexpr float mostOverhang = 1.1f;              // of a line that can't be made to fit
 constexpr float densitySteps = 256;               // a pixel's place in the world is never quite exact
 constexpr int framesUntilRest = 4;                // what bounces holds still for a frame or two at its turns
 
@@ -82,6 +83,7 @@ struct Text::Layout {
 
     void Place();
     float FindSize(TextLayout::Request request, Vector2 size) const;
+    void Cut(TextLayout::Request request, Vector2 size);
     void ChooseDensity(float wanted);
     void Compose();
     void AddPart(const TextLayout::Glyph& glyph, const Coat& coat);
@@ -190,6 +192,7 @@ void Text::Layout::Place() {
         request.breaksWords = request.fontSize <= wish.minSize;   // else each has its room
     }
     lines = TextLayout(marked, request);
+    if (wish.autoSize && request.breaksWords) Cut(request, size);
     const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(wish.anchor) / 2);
     origin = start + Vector2(size.x * share, below + lines.descent);
     isPlaced = true;
@@ -210,6 +213,22 @@ float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
         (fits(middle) ? low : high) = middle;
     }
     return low;
+}
+
+// What can't be made to fit ends in an ellipsis: it would lie over its neighbours. Half a letter more than its room is no harm.
+void Text::Layout::Cut(TextLayout::Request request, Vector2 size) {
+    if (size.x <= 0 || size.y <= 0) return;
+    const Vector2 needed = lines.GetSize();
+    if (wish.wraps) {
+        const float height = size.y + request.fontSize / 2;
+        if (needed.y <= height) return;
+        request.mostLines = std::max(1, static_cast<int>(height / needed.y * static_cast<float>(lines.lineCount)));
+    } else {
+        request.width = size.x * mostOverhang;
+        if (needed.x <= request.width) return;
+        request.mostLines = 1;
+    }
+    lines = TextLayout(marked, request);
 }
 
 Vector2 Text::GetPreferredSize(float maxWidth) const {

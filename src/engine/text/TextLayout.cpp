@@ -104,6 +104,10 @@ public:
         pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
+        if (request.mostLines > 0) {
+            pango_layout_set_height(layout, -request.mostLines);
+            pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
+        }
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
@@ -191,6 +195,7 @@ private:
     }
 
     void AddLine(const PangoLayoutLine& line) {
+        ++result.lineCount;
         const Metrics own = GetMetrics(*request.font);
         float ascent = 0, descent = 0, width = 0;
         for (GSList* at = line.runs; at; at = at->next) {

@@ -18,6 +18,7 @@ struct TextLayout {
         float alignment = 0;        // 0, 0.5 or 1 from the left
         float lineSpacing = 1;
         bool breaksWords = true;    // those that are wider than the room
+        int mostLines = 0;          // no limit if 0; what is longer ends in an ellipsis
 
         bool operator==(const Request&) const = default;
     };
@@ -42,6 +43,7 @@ struct TextLayout {
     std::vector<Area> pictures, links, underlines;
     float ascent = 0, descent = 0;  // of the first line, and of all below its baseline
     float width = 0;
+    int lineCount = 0;
     std::size_t end = 0;            // of the text, in bytes
 
     Vector2 GetSize() const { return {width, ascent + descent}; }

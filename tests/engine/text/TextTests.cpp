@@ -129,6 +129,18 @@ TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
     EXPECT_GT(lonely, 5);
 }
 
+TEST(Text, ThatHasNoRoomEndsInAnEllipsis) {
+    const std::string texts[] = {"Somebody wrote much more than anybody would like to read here", std::string(1000, 'W')};
+    for (const std::string& text : texts) {
+        for (const int most : {1, 2}) {
+            const TextLayout cut(MarkedText::Parse(text), {.font = &FontStyle::Get("Body"), .width = 300, .mostLines = most});
+            EXPECT_EQ(cut.lineCount, most);
+            EXPECT_LE(cut.width, 300);
+            EXPECT_GT(cut.width, 200);
+        }
+    }
+}
+
 TEST(Text, RunsFromLeftToRightWhoeverItNamesFirst) {
     const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // Mohammadreza
     const std::tuple<std::string, bool> cases[] = {
