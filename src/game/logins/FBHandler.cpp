@@ -11,6 +11,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/OthersText.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/logins/IFacebookSdk.h"
@@ -47,6 +48,7 @@ std::string ReadText(const Json& value) {
     if (value.is_null()) return "Unknown";
     return value.is_string() ? value.get<std::string>() : "";
 }
+std::string ReadFirstName(const Json& value) { return Extension::BringToLimits(ReadText(value), Extension::OthersName::longest); }
 
 }  // namespace
 
@@ -194,7 +196,7 @@ void FBHandler::UpdateMe(bool isLogin) {
         }
     };
     FBAPICall("me", {{"id", ifLatest(onId)},
-                     {"first_name", ifLatest([this](const Json& name) { me.SetFirstName(ReadText(name)); })},
+                     {"first_name", ifLatest([this](const Json& name) { me.SetFirstName(ReadFirstName(name)); })},
                      {"picture", ifLatest(onPicture)},
                      {"friends", ifLatest(onFriends)}},
               ifLatest([=, this](const std::string&) { nextTry = StartRoutine(AskAgain(isLogin)); }));
@@ -329,7 +331,7 @@ void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
                                 std::function<void(const std::string&)> answered) {
     if (const std::string known = cache.FindFirstName(fbId); !known.empty()) return answered(known);
     fields.emplace_back("first_name", [=, this](const Json& value) {
-        const std::string name = ReadText(value);
+        const std::string name = ReadFirstName(value);
         if (name.empty()) return;
         cache.KeepFirstName(fbId, name);
         answered(name);

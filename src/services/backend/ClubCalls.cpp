@@ -17,6 +17,7 @@
 namespace Services {
 
 using Corvex::ErrorCodes;
+using Corvex::Extension::BringToLimits, Corvex::Extension::Lines;
 using Engine::Json;
 
 namespace {
@@ -79,7 +80,8 @@ void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reas
 std::string ReadCleanText(const Json& json, int longest) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "This is no text");
-    const std::string text = Compose(Engine::Trim(json.get_ref<const std::string&>()));
+    const std::string& written = json.get_ref<const std::string&>();
+    const std::string text = Compose(Engine::Trim(BringToLimits(written, longest + 1, Lines::Several)));
     if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");

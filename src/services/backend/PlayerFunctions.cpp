@@ -90,16 +90,15 @@ void SettleClubs(BackendCall& call, bool keepsDevice) {
     Leave(call.state, former, now);
 }
 
-// The name as others may see it, if that is another: one line without what can't be seen.
-std::string FilterName(const Json& userData) {
-    constexpr int longestName = 40;
-    const Json profile = userData.value("profile", Json());
-    if (!profile.is_object() || !profile.contains("userName")) return {};
-    const std::string name = Engine::ReadText(profile["userName"]);
-    std::string plain = Engine::UnescapeUrl(name);
-    std::erase_if(plain, [](unsigned char letter) { return letter < ' ' || letter == 127; });
-    const std::string filtered = Engine::EscapeUrl(Engine::CutUnits(plain, longestName));
-    return Engine::UnescapeUrl(name) == Engine::UnescapeUrl(filtered) ? "" : filtered;
+// Keeps the name as others may see it, and returns it if that is another.
+std::string FilterName(Json& userData) {
+    const auto profile = userData.find("profile");
+    if (profile == userData.end() || !profile->is_object() || !profile->contains("userName")) return {};
+    const std::string name = Engine::ReadText((*profile)["userName"]);
+    const Corvex::Extension::OthersName filtered = name;
+    if (filtered == name) return {};
+    (*profile)["userName"] = filtered;
+    return filtered;
 }
 
 // How much he plays, for his club and for the next tournament.

@@ -22,7 +22,7 @@ constexpr const char* unnamed = "Guest";
 
 struct SyncedState {
     struct Profile {
-        std::string userName = unnamed;
+        Corvex::Extension::OthersName userName = unnamed;
         int pictureSpriteId = 0, borderSpriteId = 0;
     };
 

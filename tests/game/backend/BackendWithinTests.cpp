@@ -91,7 +91,7 @@ TEST_F(BackendWithinTest, NamesAreShownInOneLine) {
         return Sync("phone", 0, {{"userData", {{"profile", {{"userName", name}}}}}})["filteredName"];
     };
     EXPECT_EQ(filter("Ann%20Lee"), "");   // as it is
-    EXPECT_EQ(filter("Ann%0ALee"), "AnnLee");
+    EXPECT_EQ(filter("Ann%0ALee"), "Ann%20Lee");
 }
 
 TEST_F(BackendWithinTest, ALoginBringsTheAccountToAnotherDevice) {

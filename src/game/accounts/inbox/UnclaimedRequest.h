@@ -98,7 +98,8 @@ struct TournamentRequest : UnclaimedRequest {
 
 // From a member of the player's club.
 struct ContributedRequest : UnclaimedRequest {
-    std::string contributorId, contributorName, donationRequestId;
+    std::string contributorId, donationRequestId;
+    Extension::OthersName contributorName;
 
     FIELDS_AFTER(UnclaimedRequest, contributorId, contributorName, donationRequestId)
 };
@@ -113,7 +114,8 @@ struct WeeklyStatRequest : ContributedRequest {
 };
 
 struct ClubInboxMessage : UnclaimedRequest {
-    std::string messageLocTag, clubName;
+    std::string messageLocTag;
+    Extension::OthersText<30> clubName;
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;

@@ -3,15 +3,17 @@
 #include <string>
 #include <vector>
 
+#include "game/foundation/extensions/OthersText.h"
+
 namespace Corvex::Clubs {
 
 enum class ClubRegion { NorthAmerica, SouthAmerica, WesternEurope, EasternEurope, Africa, Asia, Oceanic };
 
 // What its leaders can change.
 struct ClubData {
-    std::string clubName;
+    Extension::OthersText<30> clubName;
     int clubBadgeId = 0;
-    std::string clubMotto;
+    Extension::OthersText<200> clubMotto;
     bool clubIsPublic = false;   // anyone may join at once; else players ask
     int clubMinLevelIndex = 0;   // that a player must have started
     ClubRegion clubRegion = ClubRegion::NorthAmerica;

@@ -50,7 +50,8 @@ struct ClubMemberProfile : FacebookUserProfile {
 };
 
 struct UserClubProfile {
-    std::string id, name;
+    std::string id;
+    Extension::OthersName name;
     ClubMemberState memberState = ClubMemberState::leader;
 };
 
@@ -69,7 +70,7 @@ struct ClubChatMessage {
     std::string messageId;
     std::string ownerId;
     std::int64_t timestamp = 0;
-    std::string message;   // JSON from the system
+    Extension::OthersText<1000, Extension::Lines::Several> message;   // JSON from the system
     std::vector<UserChatMessageProfile> users;   // whom the system's message is about
     ClubSystemChatMessageType type = ClubSystemChatMessageType::info;
     ClubChatMessageOwnerType ownerType = ClubChatMessageOwnerType::system;
@@ -83,7 +84,7 @@ struct ClubInviteRequest {
     std::int64_t requestTimestamp = 0, rejectionTimestamp = 0;
     FacebookUserProfile userProfile;
     ClubInviteRequestState state = ClubInviteRequestState::pending;
-    std::string message;
+    Extension::OthersText<200> message;
 
     const std::string& GetId() const { return cognitoId; }
     bool IsMine() const { return userProfile.IsMine(); }
@@ -152,7 +153,7 @@ struct PrivateClubProfile : PublicClubProfile {
     std::optional<ClubChestData> singleChestData;
     std::vector<ClubWeeklyStats> weeklyStats;
     std::vector<ClubGiftBox> giftBoxes;
-    std::string pinnedMessage;
+    Extension::OthersText<200, Extension::Lines::Several> pinnedMessage;
     bool allowClubChest = false;
 
     FIELDS_AFTER(PublicClubProfile, inviteRequests, donationRequests, chatMessages, singleChestData, weeklyStats,

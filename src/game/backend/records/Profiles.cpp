@@ -13,7 +13,7 @@ constexpr const char* guestName = "Guest";
 constexpr int longestName = 15, cutTo = 14;
 
 std::string Shorten(const std::string& name) {
-    return Engine::CountUnits(name) > longestName ? Engine::CutUnits(name, cutTo) + "..." : name;
+    return Engine::CountUnits(name) > longestName ? Extension::CutLetters(name, cutTo) + "..." : name;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "game/backend/records/BasicClubProfile.h"
 #include "game/config/liveops/TournamentData.h"
 #include "game/config/segmentation/Ranges.h"
+#include "game/foundation/extensions/OthersText.h"
 
 namespace Corvex {
 
@@ -17,7 +18,7 @@ bool IsMe(const std::string& userId);   // at the backend
 struct BaseProfile {
     static constexpr int FacebookProfilePictureId = -1;   // in place of a picture of the game
 
-    std::string profileName;   // escaped, as it is kept
+    Extension::OthersName profileName;
     int profilePictureSpriteId = 0;
     int profileBorderSpriteId = 0;
     int selectedTileSetId = 0;
@@ -44,7 +45,8 @@ struct UserProfile : BaseProfile {
 
 struct FacebookUserProfile : UserProfile {
     struct FacebookUserInformation {
-        std::string id, name;
+        std::string id;
+        Extension::OthersName name;
     };
 
     std::optional<FacebookUserInformation> facebook;
