@@ -50,6 +50,19 @@ std::string ReadText(const Json& value) {
 }
 std::string ReadFirstName(const Json& value) { return Extension::BringToLimits(ReadText(value), Extension::OthersName::longest); }
 
+// A friend's levels, as far as they exist: a few bytes can name a million, and each takes time and room.
+Json ReadWorlds(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
+    Json worlds = Json::object();
+    for (const auto* city : cities) {
+        const std::string id = std::to_string(city->cityId);
+        for (int level = 0; level < city->levelCount; ++level) {
+            const Json::json_pointer place(fmt::format("/worlds/{}/levels/{}", id, level));
+            if (progress.contains(place)) worlds[id]["levels"][std::to_string(level)] = progress[place];
+        }
+    }
+    return worlds;
+}
+
 }  // namespace
 
 bool FBHandler::IsLoggedIn() { return IFacebookSdk::instance && IFacebookSdk::instance->IsLoggedIn(); }
@@ -270,7 +283,9 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
 
 void FBHandler::ShowProgress(FBUser& user, const Json& json) {
     UserProgress progress;
-    progress.SetFromJsonData(json);
+    Json known = json;
+    known["worlds"] = ReadWorlds(json, progress.GetConfiguration().GetCities(false));
+    progress.SetFromJsonData(known);
     std::map<std::string, int> scores;
     for (WorldSetting* world : progress.GetAllWorlds()) {
         for (LevelSetting& level : world->GetLevels()) {

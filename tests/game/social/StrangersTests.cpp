@@ -76,7 +76,14 @@ protected:
         static std::size_t next = 0;
         return strangeTexts[next++ % std::size(strangeTexts)];
     }
+    static Json MakeEndlessWorlds() {
+        Json worlds;
+        for (int city = 0; city < 1000; ++city) worlds[std::to_string(city)]["levels"]["999"]["starCount"] = 3;
+        worlds["0"]["levels"]["0"]["starCount"] = 3;
+        return worlds;
+    }
     static void WriteInto(Json& told) {
+        if (told.contains("fbUserId")) told["worlds"] = MakeEndlessWorlds();
         if (told.contains("inviteRequests")) {   // he leads the club in which he is
             const Json person = {{"userId", "nora"}, {"profileName", ""}};
             told["inviteRequests"] = Json::array();
@@ -134,6 +141,7 @@ TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
     Play::For(3);
     const auto friends = DataFramework::Get<FBHandler>()->GetFriends();
     ASSERT_FALSE(friends.empty());
+    for (const auto& user : friends) EXPECT_LT(user->levelScores.size(), 2000u);
 
     const auto rankings = ShowPage<RankingPageZuzivaz>("RankingPage");
     Play::For(2);
