@@ -142,6 +142,7 @@ TEST_F(PrivacyTest, WhoGoesIsForgotten) {
 
     Arrive("phone", "Deny");   // so he is asked anew
     Wait(20);
+    EXPECT_EQ(Recorder::TakeMeasured(), "") << "he has refused";
     const std::string sent = recorder.TakeRequests();
     EXPECT_NE(sent, "");
     for (const std::string& id : known) EXPECT_EQ(sent.find(id), std::string::npos) << id;
