@@ -223,7 +223,8 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
 // The widget of the marks hands it over, once the player is there.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> paid) {
     if (!IsOnMapPage()) {
-        if (const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>()) gift->gift.goods.CountAsSeen();   // he may look elsewhere until then
+        const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>();
+        if (gift) gift->gift.goods.CountAsSeen();   // he may look elsewhere until then
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {

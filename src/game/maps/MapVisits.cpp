@@ -135,8 +135,9 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
         const auto level = visit.map.GetComponent<LevelEntry>()->levelIndex;
         if (level) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *level});
-    } else if (visit.hasRoomForNews && !visit.progress.closedGateReachedJustNow && (visit.leaveType == LeaveLevelType::Win || visit.leaveType == LeaveLevelType::Lose)) {
-        co_yield popups->AutoPopupCommands(visit.leaveType == LeaveLevelType::Win ? Condition::AfterWin : Condition::AfterFail);
+    } else if (visit.hasRoomForNews && !visit.progress.closedGateReachedJustNow) {
+        if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
+        if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
     }
 }
 
