@@ -56,6 +56,7 @@ void FirstMinutes(benchmark::State& state) {
         }
     }
     Tour::isPaintingSkipped = false;
+    FTUEManager::GetInstance()->isTeaching = false;   // nobody taps in the tours that follow
     std::ranges::sort(frames, std::greater(), &Frame::work);
     const double usual = frames[frames.size() / 2].work;
     const auto end = std::ranges::find_if(frames, [&](const Frame& frame) { return frame.work <= slow * usual; });
