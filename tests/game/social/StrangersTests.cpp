@@ -92,7 +92,7 @@ protected:
             }
             told["clubData"]["clubIsPublic"] = false;
         }
-        if (told.value("giftId", "") == "Support") {
+        if (told.is_object() && told.value("giftId", "") == "Support") {
             told["type"] = "ClubMessage";
             told["messageLocTag"] = "club_invite_accepted";
             told["clubName"] = "";
