@@ -56,10 +56,10 @@ struct Traveller : MapTest {
 };
 
 // Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer
-// content comes and he plays on another phone, too. Every fourth phone is slow. Answers take 0.3 s, and now and then 3 s,
-// and overtake each other. Now and then he takes his hands away: an Onlooker minds what comes by itself. Every few minutes
-// somebody sensible takes over: he must find his way to the map by taps. ALBUM names a folder for a picture of where
-// somebody was stuck.
+// content comes and he plays on another phone, too. Every fourth phone is slow, and a quarter of the time there is no network.
+// Answers take 0.3 s, and now and then 3 s, and overtake each other. Now and then he takes his hands away: an Onlooker minds
+// what comes by itself. Every few minutes somebody sensible takes over: he must find his way to the map by taps. ALBUM names a
+// folder for a picture of where somebody was stuck.
 class Monkey : public testing::Test, protected Luck {
 protected:
     static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
@@ -86,6 +86,7 @@ protected:
         TellBackend();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
+            isOffline = OneOf(4);
             Recover();
             ExpectWayOut();
             if (OneOf(3)) PutAway();
@@ -371,15 +372,16 @@ private:
 
     void Recover() {
         Outside::SetLine(OneOf(4) ? Outside::Line::Slow : Outside::Line::Good);
-        ContentTroubles::Get() = {};
+        ContentTroubles::Get() = {.refused = isOffline ? 1.0f : 0};
         AdTroubles::Get() = {};
         Input::Cancel();
         Screen::SetSize(Engine::Canvas::referenceSize);
-        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Engine::Platform::SetNetworkReachability(isOffline ? Engine::NetworkReachability::NotReachable
+                                                           : Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }
 
     void ExpectWayOut() {
-        Note("somebody sensible takes over");
+        Note(isOffline ? "somebody sensible takes over, without a network" : "somebody sensible takes over");
         bool isOnMap = false;
         Player player([] {});
         player.tell = [&](const std::string& now) { Note("  " + now); };
@@ -421,6 +423,7 @@ private:
     double time = 0;
     const bool isSlowPhone = OneOf(4);   // twenty frames a second, and now and then one that takes long
     bool isKeptOpen = false;
+    bool isOffline = false;   // for minutes, also at the next start
     Onlooker onlooker;
     Bookkeeper books;
 
