@@ -139,7 +139,7 @@ LESSONS = {
     "hint": girl("open", "smile", goods("hint")),
     "bomb": girl("wow", "o", " "),   # what she holds goes off: see below
     "combo": girl("joy", "open", goods("combo")),
-    "stars": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
+    "starts": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
     "ticket": girl("open", "open", goods("battle_pass_ticket")),
     "undo": girl("wink", "smile", goods("undo")),
     "dart": girl("wink", "open", goods("dart")),

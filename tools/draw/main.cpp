@@ -61,6 +61,7 @@
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/words/BoostTypes.h"
+#include "game/words/GoodKind.h"
 #include "services/Services.h"
 
 using namespace Engine;
@@ -200,9 +201,8 @@ void ShowLevel(const std::string& name, int stock, bool isStormy) {
     using namespace Corvex::Zuzivaz;
     Corvex::UserDataBehaviour& player = LoadPlayer();
     player.GetProgress().SetMaxLevel(levelNumber - 1);
-    using enum Corvex::GoodType;
-    for (const auto good : {PowerUpBomb, PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpDart}) {
-        player.GetConsumables().GetGoodSetting(good)->SetValue(stock);
+    for (const Corvex::GoodKind& kind : Corvex::GoodKind::GetAll()) {
+        if (kind.group == Corvex::GoodKind::Group::PowerUp) player.GetConsumables().GetGoodSetting(kind.good)->SetValue(stock);
     }
     player.GetConsumables().SetGold(500);
     World::Get().LoadScene("ZuzivazScene");

@@ -13,7 +13,8 @@ using namespace AnalyticsDataDispatching;
 
 void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, int count) {
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
-    const std::string id = configuration->GetConfigValue(experiment, [](const std::string& value) { return !value.empty(); });
+    const auto isThere = [](const std::string& value) { return !value.empty(); };
+    const std::string id = experiment ? configuration->GetConfigValue(experiment, isThere) : "";
     auto bundle = id.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(id);
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
     UserConsumables& consumables = GetPlayer().GetConsumables();

@@ -1,6 +1,8 @@
 #include "game/lessons/overlay/FTUEPopup.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "engine/core/Strings.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -19,8 +21,6 @@ REGISTER_COMPONENT(FTUEPopup)
 
 namespace {
 
-constexpr const char* characters[] = {"girl",  "dog",   "match",  "shuffle", "hint", "bomb",
-                                      "combo", "stars", "ticket", "undo",    "dart"};
 constexpr double moveInDuration = 1, moveOutDuration = 0.3;
 constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
 constexpr float gap = 24;    // between the bubble and what it is about
@@ -71,7 +71,7 @@ CommandEnumerator FTUEPopup::Hide() {
 
 void FTUEPopup::Init(const FTUEPopupData& data) {
     text->SetText(data.text);
-    character->SetSprite(Engine::Sprite::Find(fmt::format("lessons/{}", characters[static_cast<int>(data.characterIndex)])));
+    character->SetSprite(Engine::Sprite::Find("lessons/" + Engine::ToLower(Engine::ToName(data.characterIndex))));
     bomb->SetActive(data.characterIndex == FTUEPopupData::IconType::Bomb);
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);

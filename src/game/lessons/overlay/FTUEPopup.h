@@ -18,6 +18,7 @@ Engine::Vector2 GetDirection(FTUEAnchorPosition position);   // from the middle,
 
 // What somebody says in a tutorial.
 struct FTUEPopupData {
+    // Each has its picture below art/lessons, by its name.
     enum class IconType { Girl, Dog, Match, Shuffle, Hint, Bomb, Combo, Starts, Ticket, Undo, Dart };
 
     std::string text;   // translated, with its highlights
