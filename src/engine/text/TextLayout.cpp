@@ -3,6 +3,7 @@
 #include <pango/pangocairo.h>
 #include <unicode/uchar.h>
 
+#include <algorithm>
 #include <map>
 
 #include "engine/text/LineEnds.h"
@@ -100,7 +101,9 @@ public:
 
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
-        pango_layout_set_text(layout, text.text.data(), static_cast<int>(text.text.size()));
+        std::string letters = text.text;
+        if (request.mostLines > 0) std::ranges::replace(letters, '\n', ' ');   // else each paragraph has that many
+        pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
         pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);

@@ -130,7 +130,8 @@ TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
 }
 
 TEST(Text, ThatHasNoRoomEndsInAnEllipsis) {
-    const std::string texts[] = {"Somebody wrote much more than anybody would like to read here", std::string(1000, 'W')};
+    const std::string texts[] = {"Somebody wrote much more than anybody would like to read here", std::string(1000, 'W'),
+                                 "Each of these\nthoughts is\nworth a line\nof its own"};
     for (const std::string& text : texts) {
         for (const int most : {1, 2}) {
             const TextLayout cut(MarkedText::Parse(text), {.font = &FontStyle::Get("Body"), .width = 300, .mostLines = most});
