@@ -140,6 +140,13 @@ public:
         return alGetError() == AL_NO_ERROR ? source : 0;   // the card's voices are used up
     }
 
+    // It falls silent first: a step would click.
+    void Stop(PlayingVoice& voice) {
+        alSourcef(voice.source, AL_GAIN, 0);
+        stopping.push_back({voice.source, Clock::GetUnscaledTime() + stopLength});
+        std::erase_if(voices, [id = voice.id](const PlayingVoice& each) { return each.id == id; });
+    }
+
     void Release(ALuint source) {
         alSourceStop(source);
         alSourcei(source, AL_BUFFER, 0);
@@ -161,6 +168,11 @@ public:
             const bool isOver = !voice.isSilent && state == AL_STOPPED;
             if (isOver) Release(voice.source);
             return isOver;
+        });
+        std::erase_if(stopping, [this](const Stopping& voice) {
+            const bool isSilent = Clock::GetUnscaledTime() >= voice.end;
+            if (isSilent) Release(voice.source);
+            return isSilent;
         });
     }
 
@@ -195,6 +207,12 @@ public:
     }
 
 private:
+    struct Stopping {
+        ALuint source;
+        double end;
+    };
+    static constexpr double stopLength = 0.02;
+
     static Worker& GetWorker() {
         static Worker worker;   // its end waits for what it does
         return worker;
@@ -203,8 +221,9 @@ private:
     void UpdateMusic(float seconds) {
         if (music) music->Update(seconds);
         std::erase_if(leavingMusic, [=](const auto& each) {
+            const bool wasHeard = each->IsHeard();
             each->Update(seconds);
-            return !each->IsHeard();
+            return !wasHeard;
         });
         if (music && Clock::GetUnscaledTime() >= musicDueAt) FillMusic();
     }
@@ -223,6 +242,7 @@ private:
 
     const Output output = GetOpening().output.get();
     std::vector<std::shared_ptr<MusicStream>> leavingMusic;   // until it has faded out
+    std::vector<Stopping> stopping;
     SilentMusic silentMusic;
     double musicDueAt = 0;   // the next part of it
 
@@ -278,10 +298,7 @@ Audio::Voice Audio::Play(const AudioClipRef& clip, const SoundSettings& settings
 
 void Audio::Stop(Voice voice) {
     Player& player = Player::Get();
-    if (const auto* found = player.Find(voice)) {
-        player.Release(found->source);
-        std::erase_if(player.voices, [=](const PlayingVoice& each) { return each.id == voice; });
-    }
+    if (auto* found = player.Find(voice)) player.Stop(*found);
 }
 
 bool Audio::IsPlaying(Voice voice) { return Player::Get().Find(voice) != nullptr; }
