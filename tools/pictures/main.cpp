@@ -5,7 +5,7 @@
 // NAMES is a file with the only ones that are wanted, one a line, LEVEL how hard they are compressed.
 //
 // The pictures of one folder share pages, which are small, since whoever shows one of them loads its whole page; large
-// ones have a page each. Tiles are seen together, and drawn at once if they lie on one page. Whatever was
+// ones have a page each. The tiles of a set are seen together, and drawn at once if they lie on one page. Whatever was
 // rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
 // again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched,
 // data-pivot="x y" the pivot, and data-scale="1" a soft picture that needs no more than a pixel for each unit.
@@ -233,7 +233,7 @@ void Render(Picture& picture, const fs::path& cache) {
 std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
     std::ranges::sort(pictures,
                       [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
-    const int pageSize = group == "tiles" ? tilesPage : smallPage;
+    const int pageSize = group.starts_with("tiles") ? tilesPage : smallPage;
     std::vector<Page> pages;
     int x = 0, shelf = 0, shelfHeight = 0;
     bool isShared = false;

@@ -17,6 +17,9 @@ TEST(TileSet, HasAllPictures) {
         const TileSetData own = LoadTileSet(name);
         EXPECT_EQ(own.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles_" + name + "/face_01");
         EXPECT_EQ(own.GetSpriteForLuggageType(LuggageType::Pink)->name, "tiles/luggage_pink");
+        for (const auto& [face, picture] : own.faceDefinitions) {
+            if (picture) EXPECT_EQ(picture->texture, own.faceTileSprite->texture) << "a board would be drawn in many steps";
+        }
     }
     const TileSetData set = LoadTileSet("basic2");
     EXPECT_EQ(complaints, std::vector<std::string>());
