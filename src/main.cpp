@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Notice.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
@@ -16,7 +17,7 @@ int main(int count, char** arguments) {
         Corvex::Logger::Start();
         if (!Engine::Files::ClaimDataFolder()) {
             Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
-            Engine::Window::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
+            Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
             return 0;
         }
         Engine::Platform::GetDeviceId();   // a new folder is a new phone, before anything else is written there

@@ -62,11 +62,6 @@ Window::~Window() {
     SDL_Quit();
 }
 
-void Window::ShowNotice(const std::string& title, const std::string& text) {
-    fmt::print(stderr, "{}: {}\n", title, text);
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
-}
-
 void Window::ShowIcon() {
     const SpriteRef picture = Sprite::Find(std::exchange(icon, ""));
     if (!picture) return;

@@ -21,8 +21,6 @@ public:
 
     std::function<bool()> asksBeforeClosing;   // whether something has asked him just now, and the window stays
 
-    static void ShowNotice(const std::string& title, const std::string& text);   // needs no window
-
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(int change);
