@@ -130,10 +130,14 @@ void Window::Handle(const SDL_Event& event) {
             // On a Russian keyboard, as on all without Latin letters, shortcuts go by the place of the key.
             const auto [place, key, modifiers, _] = event.key.keysym;
             const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
+            isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);
             HandleKey(isForeign && place == SDL_SCANCODE_V ? SDLK_v : key, modifiers);
             break;
         }
-        case SDL_TEXTINPUT: Input::Type(event.text.text); break;
+        case SDL_KEYUP: isShortcut = false; break;
+        case SDL_TEXTINPUT:
+            if (!isShortcut) Input::Type(event.text.text);
+            break;
 
         case SDL_MOUSEBUTTONDOWN:
             if (event.button.button == SDL_BUTTON_LEFT) Input::Press(fromMouse(event.button.x, event.button.y));

@@ -36,6 +36,7 @@ private:
     bool isPaused = false;
     bool isAside = false;   // another window has his attention
     double heardAt = 0;   // the last event
+    bool isShortcut = false;   // the key that he holds down: foreign keyboards also have a letter for it
 };
 
 }  // namespace Engine
