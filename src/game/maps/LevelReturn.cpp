@@ -358,6 +358,7 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
                                 Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
     goal->SetActiveAnimationMode(false);
     ticketUi.LandTicket();
+    co_yield Commands::PlayAudio(SoundEffectType::GateOpened);
 }
 
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {

@@ -25,7 +25,8 @@ enum class SoundEffectType : int {
     Streakevent_GreenTick, MainScreenReward_StarCoinsVar, MainScreenReward_StarCoinsFly,
     MainScreenReward_StarCoinsNumbers, MainScreenReward_AdditionalVar, MainScreenReward_AdditionalFly,
     MainScreenReward_AdditionalLand, MainScreenReward_AdditionalNumbers, MiniTournament_Intro,
-    MiniTournament_EventScreen, MiniTournament_Winning, MiniTournament_CharacterMove
+    MiniTournament_EventScreen, MiniTournament_Winning, MiniTournament_CharacterMove, BattlePass_TokenFly,
+    BattlePass_TokenLand, BattlePass_LevelUp, BattlePass_LocksOpen, GateOpened, LuckyStreak_Reward, EOC_NewLeader
 };
 
 static_assert(static_cast<int>(SoundEffectType::GetStar) == 33);

@@ -68,7 +68,7 @@ bool IsHeardTwice(SoundEffectType type) {
 bool IsFanfare(SoundEffectType type) {   // heard above the music, for a great moment
     using enum SoundEffectType;
     static const std::set fanfares = {LevelWon, CityUnlocked, SpinWheel1Jackpot, SpinWheel2Jackpot, Streakevent_Final,
-                                      Streakevent_GarLand, MiniTournament_Intro, MiniTournament_Winning};
+                                      Streakevent_GarLand, MiniTournament_Intro, MiniTournament_Winning, EOC_NewLeader};
     return fanfares.contains(type);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/Fields.h"
 #include "game/events/BattlePassManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -119,6 +120,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     while (standing.level < level) {
         co_yield CountTo(standing, GetPass().GetPointsRequired(standing.level));
         if (animator) animator->Play("ProgressBarLevelUp");
+        co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         standing = {standing.level + 1, 0};
         if (!holdAtFullProgress) {
             UpdateProgressUI(0, GetPass().GetPointsRequired(standing.level), std::min(standing.level, last - 1));

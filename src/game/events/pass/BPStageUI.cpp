@@ -8,6 +8,7 @@
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -49,6 +50,7 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     const auto pass = BattlePassManager::GetInstance();
     animator->Play("StageLevelUp");
     iconSelector->SetIcon(level, true);
+    co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, 1, 1);
     co_yield Commands::WaitForSeconds(0.5);
     co_yield Commands::Parallel(freeButtonUI->PlayFillProgressBarAnimation(),
                                 pass->IsGolden() ? paidButtonUI->PlayFillProgressBarAnimation() : Commands::None());

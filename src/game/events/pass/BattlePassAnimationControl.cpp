@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/pass/BPProgressBarUI.h"
 #include "game/events/pass/BattlePassFlyToken.h"
@@ -102,9 +103,10 @@ CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
         BattlePassFlyToken& token = Engine::SceneObject::Instantiate(flyToken, flyTokenRoot.Get());
         token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + place);
         token.StartFly(*flyTarget, [bar = progressBarUI, landed] {
-            ++*landed;
+            AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, 1, (*landed)++);
             bar->PlayTokenHitAnimation();
         });
+        co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
         co_yield Commands::WaitForSeconds(pause);
     }
     const double latest = Engine::Clock::GetTime() + allTokens;

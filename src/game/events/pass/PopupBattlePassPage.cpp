@@ -6,6 +6,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/audio/AudioController.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/pass/PopupBattlePassHelp.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
@@ -59,6 +60,9 @@ void PopupBattlePassPage::OnCreate() {
     helpButton->clicked.Add(this, &PopupBattlePassPage::OnClickHelpButton);
     GetPass().onUpdateUI.Add(*this, [this] {
         if (IsActiveAndEnabled()) UpdateUI();
+    });
+    GetPass().onGoldenActivePopupClose.Add(*this, [this] {   // once for all of its locks
+        if (IsActiveAndEnabled()) AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_LocksOpen);
     });
 }
 

@@ -14,6 +14,7 @@
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -80,6 +81,7 @@ void LuckyStreakFrame::PlayIncrease(int level) {
         for (const Reward& reward : rewards) {
             if (reward.requiredWins != wins) continue;
             steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
+            steps.push_back(Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward));
             steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
             steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
         }

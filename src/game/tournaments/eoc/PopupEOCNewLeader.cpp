@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
+#include "game/audio/AudioController.h"
 #include "game/content/PlayerImage.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/state/events/ClubSettings.h"
@@ -45,6 +46,7 @@ void PopupEOCNewLeader::OnEnable() {
 Engine::Routine PopupEOCNewLeader::Overtake() {
     co_await Engine::Seconds{0.75};
     animator->SetTrigger("Overtake");
+    if (data) AudioController::GetInstance().PlayAudio(SoundEffectType::EOC_NewLeader, 1, data->newLeader.IsMine() ? 1 : 0);
 }
 
 void PopupEOCNewLeader::SetNewLeaderScoreText() {
