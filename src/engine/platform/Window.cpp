@@ -99,6 +99,7 @@ void Window::Run() {
         if (isPaused) continue;
         const bool isShown = !Camera::GetAll().empty();
         world.Step();
+        FollowField();
         if (!isShown) continue;   // the first scene is on its way, and nothing holds it up
         if (isPainted) SDL_GL_SwapWindow(window);
         if (!icon.empty()) ShowIcon();   // the first picture doesn't wait for it
@@ -108,6 +109,28 @@ void Window::Run() {
         if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
     }
     world.drawPhase.Remove(drawing);
+}
+
+// Words that are composed before they are typed, as in Japanese, show up beside the field, and nowhere without one.
+void Window::FollowField() {
+    const auto field = Input::GetSelected();
+    const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;
+    if (SDL_IsTextInputActive() != (canvas ? SDL_TRUE : SDL_FALSE)) canvas ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (!canvas) return;
+    const Transform& screen = canvas->GetRoot()->GetTransform();
+    const Transform& place = field->GetTransform();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    const auto toWindow = [&](Vector2 corner) {
+        const Vector3 onScreen = screen.InverseTransformPoint(place.TransformPoint(Vector3(corner, 0)));
+        return (Vector2(onScreen) - screen.GetRect().min) / screen.GetSize() * Vector2(width, height);
+    };
+    const Vector2 low = toWindow(place.GetRect().min), high = toWindow(place.GetRect().GetMax());
+    const Rect area = {{low.x, static_cast<float>(height) - high.y}, high - low};
+    if (std::exchange(fieldArea, area) == area) return;
+    const SDL_Rect told = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
+                           static_cast<int>(area.size.y)};
+    SDL_SetTextInputRect(&told);
 }
 
 void Window::Handle(const SDL_Event& event) {

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Math.h"
+
 struct SDL_Window;
 union SDL_Event;
 
@@ -26,12 +28,14 @@ private:
     void HandleWindow(int change);
     void HandleKey(int key, int modifiers);
     void FollowSize();
+    void FollowField();
     void ShowIcon();
     int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     std::string icon;   // until it is shown
+    Rect fieldArea;     // in the window, from its upper left
     std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
     bool isPaused = false;
     bool isAside = false;   // another window has his attention
