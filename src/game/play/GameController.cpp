@@ -397,7 +397,7 @@ bool GameController::AskBeforeClosing() {
         return !popups.HasOpenPu() || popups.GetCurrentPopupName() == "PopupPause";
     };
     const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing && isFree();
-    if (!isPlaying || game.closing.IsRunning() || FTUEManager::GetBackButtonBlocked()) return false;
+    if (!isPlaying || game.closing.IsRunning()) return false;
     const auto ask = Commands::Do([&game, isFree] {
         if (isFree()) game.ShowLevelQuitWarning();
     });

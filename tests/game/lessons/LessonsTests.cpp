@@ -450,6 +450,23 @@ TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToLeave) {
     }
 }
 
+TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToClose) {
+    const WorldLevelIndex level = levelLessons[0].level;
+    GetPlayer().GetProgress().SetMaxLevel(level.levelIndex);
+    Start(LoadLevel("lisbon/04"), {}, level);
+    PlayMove();
+    StepUntil([this] { return tutorials.IsRunning(); });
+    Step(2);
+    EXPECT_TRUE(GameController::AskBeforeClosing());
+    Step(2);
+    ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupAbortLevel");
+    Engine::Input::PressBack();
+    Step(2);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    Play();
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<UndoFTUE>());
+}
+
 // What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
 TEST_F(LessonsTest, PointAtWhatIsThere) {
     const State before = GetState();
