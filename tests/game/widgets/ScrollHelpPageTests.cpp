@@ -63,6 +63,15 @@ TEST_F(ScrollHelpPageTest, FollowsTheFingerAndComesToRestAtTheNearestPage) {
     EXPECT_EQ(area->GetCurrentPage(), 2);
 }
 
+TEST_F(ScrollHelpPageTest, TurnsWithAWheel) {
+    Open("Row/1, Row/2, Row/3");
+    for (const auto& [notches, page] : {std::pair{-1, 1}, {-1, 2}, {-1, 2}, {1, 1}}) {
+        Engine::Input::Scroll(center, {0, notches});
+        Frames(16);
+        EXPECT_EQ(area->GetCurrentPage(), page);
+    }
+}
+
 TEST_F(ScrollHelpPageTest, ASinglePageStays) {
     Open("Row/1");
     Drag(-350);

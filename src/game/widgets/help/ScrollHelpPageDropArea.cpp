@@ -76,6 +76,11 @@ void ScrollHelpPageDropArea::OnEndDrag(const Engine::PointerEvent&) {
     UpdateIndicators();
 }
 
+void ScrollHelpPageDropArea::OnScroll(const Engine::PointerEvent& event) {
+    const float notches = event.scroll.x - event.scroll.y;
+    if (endTimer < 0 && notches != 0) SetCurrentPage(currentPage + (notches > 0 ? 1 : -1));
+}
+
 // --- Which page it is
 
 void ScrollHelpPageDropArea::UpdateIndicators() {

@@ -8,10 +8,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// Where the help's pages are swiped: they follow the finger, come to rest at the nearest one, and the indicators show which.
+// Where the help's pages are swiped, or turned by a mouse's wheel: they follow the finger, come to rest at the nearest one, and
+// the indicators show which.
 // It lies in the middle of its parent, which tells how large a page is.
 class ScrollHelpPageDropArea : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IEndDragHandler,
-                               public Engine::IDragHandler {
+                               public Engine::IDragHandler, public Engine::IScrollHandler {
 public:
     static constexpr float EndMoveTime = 0.2f;
     static constexpr float OutOfRangePixel = 20;
@@ -31,6 +32,7 @@ public:
     void OnBeginDrag(const Engine::PointerEvent& event) override;
     void OnEndDrag(const Engine::PointerEvent& event) override;
     void OnDrag(const Engine::PointerEvent& event) override;
+    void OnScroll(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
