@@ -104,6 +104,16 @@ TEST_F(RankingPage, WhoComesBackAfterDaysSeesHowItStandsNow) {
     EXPECT_TRUE(Play::IsShown("Players/Country/View/Rows"));
 }
 
+TEST_F(RankingPage, ALongListEndsWhereItDidOnceItIsSeenAgain) {
+    const auto getLength = [] { return Play::Find("Players/World/View/Rows")->GetTransform().GetSize().y; };
+    const float length = getLength();
+    Play::Tap("Zones/Local");
+    Play::For(2);
+    Play::Tap("Zones/Global");
+    Play::For(2);
+    EXPECT_EQ(getLength(), length);
+}
+
 TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
     BackendTroubles::Get() = {.delay = 1, .refused = 1};
     Play::Tap("Zones/Local");

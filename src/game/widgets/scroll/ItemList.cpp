@@ -58,8 +58,7 @@ void ScrollView::ResizeContent(bool immediately) {
     scrollQueue = {};
     const float before = itemAnchor->GetSizeDelta().y;
     const float view = itemAnchor->GetParent()->GetSize().y;
-    const float bottom = itemAnchor->GetSize().y + finalOffsetY >= view ? finalOffsetY : 0;
-    const float height = std::max(currentItemOffsetY + additionalOffsetY + bottom, view);
+    const float height = std::max(currentItemOffsetY + additionalOffsetY + finalOffsetY, view);
     TransformExtension::SetSizeDeltaY(*itemAnchor, height);
     if (immediately) TransformExtension::SetAnchorY(*itemAnchor, itemAnchor->GetAnchoredPosition().y + height - before);
 }
