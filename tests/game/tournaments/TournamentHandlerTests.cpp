@@ -1,3 +1,5 @@
+#include "engine/graphics/Image.h"
+#include "engine/scene/Templates.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/tournaments/TournamentTest.h"
 
@@ -103,6 +105,21 @@ TEST_F(TournamentHandlerTest, WhatChangesIsToldOnceAndAskedForAgain) {
     EXPECT_EQ(take(), States{RunningNoScore});
     EXPECT_EQ(TournamentHandler::promotionRanks[Kind::UserBlueStar], 0);
     TournamentHandler::stateChanged.Remove(token);
+}
+
+TEST_F(TournamentHandlerTest, TheMenusButtonHasAPictureOfTheOneThatRunsOnly) {
+    GetConfiguration().ui.blueStarTournaments.minLevel = 40;
+    GetProgress().SetMaxLevel(50);
+    const auto definition = Define(Kind::UserBlueStar, 3, -1, 1);
+    Get().UpdateTournamentData(&definition);
+    Get().UpdateStateWithForceRefresh();
+    auto& button = Engine::SceneObject::Instantiate(*Engine::Templates::Get("BottomUi").Find("Elements/Ranking"));
+    const auto picture = button.Find("Icon/Tournament/Picture")->GetComponent<Engine::Image>();
+    Step();
+    EXPECT_TRUE(picture->IsEnabled());
+    Engine::Clock::Advance(2 * 3600);
+    Get().UpdateStateWithForceRefresh();
+    EXPECT_FALSE(picture->IsEnabled());
 }
 
 TEST_F(TournamentHandlerTest, RewardsEndAtTheseRanks) {

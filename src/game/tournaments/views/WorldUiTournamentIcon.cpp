@@ -15,17 +15,7 @@ REGISTER_COMPONENT(WorldUiTournamentIcon)
 void WorldUiTournamentIcon::Describe(Engine::Fields& fields) { AUTHORED(fields, iconRenderer, outlineRenderer, glowRenderer); }
 
 void WorldUiTournamentIcon::OnStart() {
-    TournamentHandler::stateChanged.Add(this, &WorldUiTournamentIcon::OnTournamentChanged);
-    for (TournamentHandler* tournament : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {
-        OnTournamentChanged(*tournament);
-    }
-}
-
-void WorldUiTournamentIcon::OnTournamentChanged(TournamentHandler& tournament) {
-    const bool isForPlayer =
-        tournament.GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
-    if (!tournament.IsRunning() || !isForPlayer) return;
-    tournamentType = tournament.GetTournamentType();
+    TournamentHandler::stateChanged.Add(*this, [this](auto&) { Show(); });
     Show();
 }
 
@@ -35,14 +25,21 @@ void WorldUiTournamentIcon::SetSelected(bool selected) {
 }
 
 void WorldUiTournamentIcon::Show() {
-    if (!tournamentType) return;
-    const auto look = TournamentIcons::GetIconSet(*tournamentType);
-    if (look.icon) iconRenderer->SetSprite(look.icon);
-    if (look.outline) outlineRenderer->SetSprite(look.outline);
-    if (look.glow) glowRenderer->SetSprite(look.glow);
-    iconRenderer->SetEnabled(true);
-    outlineRenderer->SetEnabled(!isSelected);
-    glowRenderer->SetEnabled(isSelected);
+    const TournamentHandler* running = nullptr;
+    for (const TournamentHandler* each : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {
+        const bool isForPlayer =
+            each->GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
+        if (each->IsRunning() && isForPlayer) running = each;
+    }
+    if (running) {
+        const auto look = TournamentIcons::GetIconSet(running->GetTournamentType());
+        if (look.icon) iconRenderer->SetSprite(look.icon);
+        if (look.outline) outlineRenderer->SetSprite(look.outline);
+        if (look.glow) glowRenderer->SetSprite(look.glow);
+    }
+    iconRenderer->SetEnabled(running);
+    outlineRenderer->SetEnabled(running && !isSelected);
+    glowRenderer->SetEnabled(running && isSelected);
 }
 
 }  // namespace Corvex

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// An icon that stands for the tournament that runs.
+// An icon that stands for the tournament that runs. None does: there is no icon.
 class WorldUiTournamentIcon : public IconElementBehaviour {
 public:
     void SetSelected(bool selected) override;
@@ -17,11 +17,9 @@ protected:
     void OnStart() override;
 
 private:
-    void OnTournamentChanged(TournamentHandler& tournament);
     void Show();
 
     Engine::Handle<Engine::Image> iconRenderer, outlineRenderer, glowRenderer;
-    std::optional<TournamentTypes> tournamentType;   // none yet: it keeps its own look
     bool isSelected = false;
 };
 
