@@ -161,7 +161,7 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const auto [sharedLeague, type, number, league, division, maxLeague] = definition.tournamentInfo;
     TournamentHandler& tournament = GetTournament(type, true);
-    if (tournament.GetEventId() < number) tournament.UpdateTournamentData(&definition);
+    if (tournament.GetEventId() <= number) tournament.UpdateTournamentData(&definition);   // who travels has other hours
 
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetCurrentId();

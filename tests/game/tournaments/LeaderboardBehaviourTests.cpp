@@ -70,6 +70,13 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 
+TEST_F(LeaderboardBehaviourTest, WhoTravelsHasItsHoursThere) {
+    Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
+    const auto there = Define(Kind::UserBlueStar, 12, -6, 19);
+    Bring({there});
+    EXPECT_EQ(Get().GetEndDate(), there.GetEndDate());
+}
+
 // He was offline at its end. The backend knows his league once it has his last scores.
 TEST_F(LeaderboardBehaviourTest, WhoRisesWithLateScoresHearsOfHisNewLeague) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});

@@ -51,19 +51,18 @@ void TournamentButton::Refresh(const TournamentHandler& tournament) {
     passedImage->SetFillAmount(1);
     buttonText->SetText(Translate("generic_ended"));
     if (!tournament.IsRunning()) return;
-    start = tournament.GetStartDate();
-    expiration = tournament.GetEndDate();
-    queue.Enqueue(Commands::RepeatForever(Commands::Do([this] { CountDown(); }), Commands::WaitForSeconds(1)));
+    queue.Enqueue(Commands::RepeatForever(Commands::Do([&] { CountDown(tournament); }), Commands::WaitForSeconds(1)));
 }
 
-void TournamentButton::CountDown() {
-    const auto left = expiration - Clock::GetUtc();
+// Its hours may change meanwhile, for who travels.
+void TournamentButton::CountDown(const TournamentHandler& tournament) {
+    const auto left = tournament.GetEndDate() - Clock::GetUtc();
     if (left < std::chrono::seconds(1)) {
         passedImage->SetFillAmount(1);
         return buttonText->SetText(Translate("generic_ended"));
     }
     using Seconds = std::chrono::duration<float>;
-    passedImage->SetFillAmount(1 - Seconds(left) / Seconds(expiration - start));
+    passedImage->SetFillAmount(1 - Seconds(left) / Seconds(tournament.GetEndDate() - tournament.GetStartDate()));
     buttonText->SetText(TimeHelper::GenerateTimeString("", left, "", false, true));
 }
 

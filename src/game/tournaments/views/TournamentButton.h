@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/Clock.h"
 #include "engine/graphics/Image.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/commands/CommandQueue.h"
@@ -29,11 +28,10 @@ protected:
 private:
     void OnTournamentChanged(TournamentHandler& tournament);
     void Refresh(const TournamentHandler& tournament);
-    void CountDown();
+    void CountDown(const TournamentHandler& tournament);
 
     Engine::Handle<Engine::Text> buttonText;
     Engine::Handle<Engine::Image> picture, passedImage;   // what it is about, and how much of the time has gone
-    Engine::UtcTime start, expiration;
     CommandLibrary::CommandQueue queue;
 };
 
