@@ -27,6 +27,11 @@ constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // of the fill bar, as it
 
 // --- Offers
 
+void OfferContainer::OnCreate() {
+    BaseSkinnedMultiContainer::OnCreate();
+    DataFramework::Get<IAPHandler>()->initialized.Add(*this, [this] { UpdateContent(); });   // none is shown without the store
+}
+
 OfferContainer::Items OfferContainer::GetActiveItems() { return GetOffers().GetActive(); }
 bool OfferContainer::CanShowItem() const { return IAPHandler::IsInitialized(); }
 Addressable OfferContainer::GetAddressable(const Item& item) const {

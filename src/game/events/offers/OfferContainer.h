@@ -10,6 +10,7 @@ namespace Corvex {
 
 class OfferContainer : public BaseSkinnedMultiContainer<CorvexOffer, OfferSetting> {
 protected:
+    void OnCreate() override;
     Items GetActiveItems() override;
     bool CanShowItem() const override;
     void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) override;
