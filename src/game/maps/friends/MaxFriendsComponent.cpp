@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/logins/FBTag.h"
 #include "game/maps/friends/FriendProfileContainer.h"
 
 namespace Corvex {
@@ -21,7 +22,16 @@ void MaxFriendsComponent::SetSide(Side newSide) {
     UpdateVisibility();
 }
 
-void MaxFriendsComponent::Add(Engine::Transform& friendTag) { friendTag.SetParent(&GetTransform(), false); }
+// By their levels, whoever has come first.
+void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
+    friendTag.SetParent(&GetTransform(), false);
+    auto tags = GetObject().GetComponentsInChildren<FBTag>(true);
+    std::ranges::sort(tags, {}, [](const auto& tag) {
+        const FBUser& user = *tag->GetConnectedUser();
+        return std::pair(user.GetProgressIndices(), user.facebookId);
+    });
+    for (const auto& tag : tags) tag->GetTransform().SetAsLastSibling();
+}
 
 void MaxFriendsComponent::UpdateVisibility() {
     const float direction = side == Side::Left ? -1.0f : 1.0f;
