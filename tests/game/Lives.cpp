@@ -7,10 +7,14 @@
 
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "services/Services.h"
 
@@ -41,6 +45,28 @@ void StartGame(Engine::UtcTime now) {
            !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
         Engine::World::Get().Step(0.05);
     }
+}
+
+void EndGame() {
+    Engine::World::Reset();
+    EncryptedJsonFileStorage::Wait();
+    Extension::PreferenceStoreExtension::WaitForBackup();
+    Engine::Preferences::Close();
+}
+
+SavedGame::SavedGame() : copy(Engine::Files::GetDataFolder() += "-copy") {
+    GetPlayer().SaveNow();
+    EncryptedJsonFileStorage::Wait();
+    Extension::PreferenceStoreExtension::WaitForBackup();
+    Engine::Preferences::Flush();
+    std::filesystem::remove_all(copy);
+    std::filesystem::copy(Engine::Files::GetDataFolder(), copy, std::filesystem::copy_options::recursive);
+}
+SavedGame::~SavedGame() { std::filesystem::remove_all(copy); }
+
+void SavedGame::Restore() const {
+    std::filesystem::remove_all(Engine::Files::GetDataFolder());
+    std::filesystem::copy(copy, Engine::Files::GetDataFolder(), std::filesystem::copy_options::recursive);
 }
 
 }  // namespace Corvex

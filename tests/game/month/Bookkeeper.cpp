@@ -12,6 +12,8 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "game/Lives.h"
+#include "game/Play.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsIAPData.h"
@@ -204,6 +206,7 @@ void Bookkeeper::Look(double passed) {
         if (touched) seenBefore = std::exchange(seen, ReadScreen(*touched));
     }
     if (!Follow()) return;
+    ComplainOfSight("the board isn't as it was", boards.Look(passed));
     const bool isFirstLook = isStarting;
     CheckGoods();
     if (now < nextLook && !isFirstLook) return;
@@ -469,8 +472,36 @@ void Bookkeeper::ComparePage() {
     if (builtPage) builtPage->GetObject().Destroy();
 }
 
+// He has been everywhere before: what is new is marked until then, and a popup may have kept something of the first time.
+void Bookkeeper::CompareWithFreshGame(const std::function<void()>& start, const Tour::Choose& choose) {
+    using namespace std::chrono_literals;
+    if (builtPage) builtPage->GetObject().Destroy();
+    const auto complainOfNews = [this] { complain("there is no end of news on the map; " + Play::DescribeScreen()); };
+    if (!Tour::Rest()) return complainOfNews();
+    Tour{choose};
+    const SavedGame game;
+    const Engine::UtcTime begin = Engine::Clock::GetUtc();
+    const auto walk = [&] {
+        Tour::PutAway(std::chrono::duration<double>(begin + 3min - Engine::Clock::GetUtc()).count());   // all clocks show the same
+        return Tour(choose);
+    };
+    const Tour his = walk();
+    EndGame();
+    game.Restore();
+    Engine::Clock::Stop(begin);
+    Accept();
+    start();
+    if (!Tour::Rest()) return complainOfNews();
+    ComplainOfSight("a fresh game looks different", his.Compare(walk()));
+    Accept();
+}
+
 void Bookkeeper::Complain(const std::string& place, const std::string& shown, const std::string& saved) {
     complain(fmt::format("{} shows \"{}\", and it is \"{}\"", place, shown, saved));
+}
+
+void Bookkeeper::ComplainOfSight(const char* what, const std::vector<std::string>& differences) {
+    if (!differences.empty()) complain(fmt::format("{}:\n{}\n", what, fmt::join(differences, "\n")));
 }
 
 }  // namespace Corvex

@@ -9,6 +9,8 @@
 
 #include "engine/scene/Component.h"
 #include "game/analytics/hub/AnalyticsEvent.h"
+#include "game/month/Boards.h"
+#include "game/month/Tour.h"
 #include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
@@ -30,12 +32,18 @@ struct AnalyticsProgressSyncData;
 //
 // Shown. Counters, levels and badges that are in view say what is saved. They may take some seconds for it, since gifts fly and
 // gold is counted up. A page that has stayed open says what it would say if it were built anew.
+//
+// And nothing more is shown than that: a game that is started anew from what is saved shows the same pictures in the same places.
 class Bookkeeper : public AnalyticsDataDispatching::AnalyticsDataDispatcherBase {
 public:
     std::function<void(const std::string& what)> complain;
 
     void Look(double passed);   // after each frame, also while the game starts
     void Accept();              // what the player has now comes from elsewhere
+
+    // Walks through the menu, and again in a game that is started anew from what is saved here. That one goes on.
+    void CompareWithFreshGame(const std::function<void()>& start, const Tour::Choose& choose);
+
     const std::map<std::string, int>& GetGoldByReasons() const { return goldByReasons; }   // that came or went
 
 private:
@@ -62,6 +70,7 @@ private:
     void BuildPage();
     void ComparePage();
     void Complain(const std::string& place, const std::string& shown, const std::string& saved);
+    void ComplainOfSight(const char* what, const std::vector<std::string>& differences);
 
     double now = 0, startedAt = 0, nextLook = 0;
     Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
@@ -80,6 +89,7 @@ private:
     };
     std::map<std::string, Difference> differences;   // on the screen, by their places
     double quietSince = 0, clockAhead = 0;
+    Boards boards;
     Engine::Handle<UIPageBase> builtPage;   // a second one like that in view, which nobody sees
 };
 

@@ -93,6 +93,19 @@ protected:
             if (OneOf(2)) PlaySensibly();
             if (OneOf(3)) Restart();
         }
+        CompareWithFreshGame();
+    }
+
+    // He wins one level after another, and so comes to what the game celebrates. Now and then he taps on something else.
+    void PlayOn(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc()) {
+        Begin(reached, begin);
+        for (double end = minutes * 60; time < end && !HasLeft();) {
+            for (const double rest = time + 60; time < rest && !HasLeft();) {
+                PlaySensibly();
+                if (OneOf(3)) TapControl();
+            }
+            CompareWithFreshGame();
+        }
     }
 
     // The game is never switched off: twice a day it comes back to a new configuration, and on the fourth day the last city opens.
@@ -114,6 +127,7 @@ protected:
             World::Get().SetFocus(true);
             LookOn();
         }
+        CompareWithFreshGame();
     }
 
     // Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
@@ -137,6 +151,8 @@ private:
         if (reached == beforeGate) MissSouvenir();
         if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
         TellBackend();
+        SwitchOff();   // he has come here long ago
+        Start();
         if (!GetPlayer().GetSettings().GetClubSettings().HasClubsAccess()) return;
         Outside::FoundClub();
         Play::Until([] { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); });
@@ -153,7 +169,7 @@ private:
         Services::Install();
         Outside::Open();
         Screen::SetSize(Engine::Canvas::referenceSize);
-        FTUEManager::GetInstance()->isTeaching = true;
+        FTUEManager::GetInstance()->isTeaching = isTaught;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
     }
@@ -200,6 +216,23 @@ private:
         Clock::Advance(Draw(1, OneOf(3) ? 200'000 : 60));
         onlooker.Forget();
         Start();
+    }
+
+    void CompareWithFreshGame() {
+        Recover();
+        ExpectWayOut();
+        if (HasLeft()) return;
+        Note("compare with a fresh game");
+        FTUEManager::GetInstance()->isTeaching = isTaught = false;   // a lesson would be something new
+        const auto start = [this] {
+            onlooker.Forget();
+            Start();
+        };
+        const auto choose = [this, day = Draw(0, 999)](const std::string& place) {   // a patient one goes everywhere
+            return minutes > 1 || std::hash<std::string>()(place + std::to_string(day)) % 4 == 0;
+        };
+        books.CompareWithFreshGame(start, choose);
+        FTUEManager::GetInstance()->isTeaching = isTaught = true;
     }
 
     // The test would end there.
@@ -422,7 +455,7 @@ private:
 
     double time = 0;
     const bool isSlowPhone = OneOf(4);   // twenty frames a second, and now and then one that takes long
-    bool isKeptOpen = false;
+    bool isKeptOpen = false, isTaught = true;
     bool isOffline = false;   // for minutes, also at the next start
     Onlooker onlooker;
     Bookkeeper books;
@@ -441,6 +474,10 @@ TEST_F(Monkey, WhoKeepsTheGameOpenForAWeek) { LiveForAWeek({1, 28}); }
 TEST_F(Monkey, WhoWaitsForTheNextCityInTheOpenGame) { LiveForAWeek(lastOfThree); }
 
 constexpr WorldLevelIndex onHisWay = {1, 28};
+
+TEST_F(Monkey, WhoWinsAtAGate) { PlayOn({0, 18}); }
+TEST_F(Monkey, WhoWinsTheLastLevelsOfACity) { PlayOn({0, 58}); }
+TEST_F(Monkey, WhoWinsWhenATournamentEnds) { PlayOn(onHisWay, At(12, 5, 20h)); }
 
 TEST_F(Monkey, OnASaturday) { Live(onHisWay, At(12, 5, 9h), true); }
 TEST_F(Monkey, OnAMonday) { Live(onHisWay, At(12, 7, 7h), true); }

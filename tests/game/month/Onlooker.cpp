@@ -111,7 +111,8 @@ bool Onlooker::IsAskedWhetherToQuit() { return ReadPopup() == Translate("pu_quit
 
 bool Onlooker::IsAdSeen() {
     const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // of one that has gone without a word
-    return (wayOut && wayOut->IsActive()) || World::Get().FindComponent<Services::PartnerScreen>();
+    const auto isScreen = [](const auto& root) { return root->IsActive() && root->template GetComponent<Services::PartnerScreen>(); };
+    return (wayOut && wayOut->IsActive()) || std::ranges::any_of(World::Get().GetLastingScene().GetRoots(), isScreen);
 }
 
 void Onlooker::Forget() {

@@ -1,0 +1,78 @@
+#include "game/month/Boards.h"
+
+#include <algorithm>
+#include <set>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "game/board/model/GameModel.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+
+namespace Corvex {
+
+using Zuzivaz::GameController;
+
+namespace {
+
+constexpr double untilCalm = 1, betweenLooks = 0.1;   // seconds
+constexpr int looksEach = 20;
+
+// All that decides how it looks.
+std::string Describe(const GameController& board) {
+    const Zuzivaz::GameModel& model = *board.GetModel();
+    std::set<std::string> tiles;
+    for (const auto& tile : model.GetAvailableTiles()) {
+        const bool isHinted = std::ranges::count(board.GetHints().GetCurrentTiles(), tile) > 0;
+        tiles.insert(fmt::format("{}{}{}", tile->ToString(), tile->isDarted ? " darted" : "", isHinted ? " hinted" : ""));
+    }
+    std::string goods;
+    for (const auto& [good, count] : GetPlayer().GetConsumables().GetCounts()) goods += fmt::format("{} ", count);
+    const Engine::Vector2 screen = Engine::Screen::GetSize();
+    const Engine::Rect view = Engine::Camera::GetMain()->GetWorldRect();
+    return fmt::format("{} x {}; {:.2f} {:.2f} {:.2f}; {} {} {}; {}; {}", screen.x, screen.y, view.min.x, view.min.y, view.size.x, model.GetGameScore(),
+                       model.GetMatchesDone(), model.GetTimedSecondsLeft(), goods, fmt::join(tiles, " "));
+}
+
+}  // namespace
+
+Engine::Handle<GameController> Boards::FindCalm() {
+    if (Zuzivaz::ZuzivazSceneManager::IsNull() || Popup::PopupManager::IsNull() || !Engine::Input::GetTouches().empty()) return nullptr;
+    GameController& board = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    const bool isPlayed = board.GetModel() && board.GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing && !board.GetBlockInput();
+    if (!isPlayed || board.HasMoves() || board.IsPaused() || board.GetDart().IsOn() || !Popup::PopupManager::GetInstance().IsQuiet()) return nullptr;
+    const bool isChoosing = std::ranges::any_of(board.GetView()->GetNonNullTiles(), [](const auto& tile) { return tile->IsSelected(); });
+    return isChoosing ? nullptr : &board;
+}
+
+std::vector<std::string> Boards::Look(double passed) {
+    const auto found = FindCalm();
+    if (!found) {
+        calm = 0;
+        now = {};
+        return {};
+    }
+    calm += passed;
+    if (now.GetLooks() == looksEach || calm < untilCalm + betweenLooks * now.GetLooks()) return {};
+    now.Look();
+    if (now.GetLooks() < looksEach) return {};
+    if (board.Get() != found.Get() || level != found->GetCurrentLevelUUID()) known.clear();
+    board = found;
+    level = found->GetCurrentLevelUUID();
+    if (known.empty()) first = now;
+    const auto [same, isNew] = known.try_emplace(Describe(*found), now);
+    return isNew ? now.FindStrangers(first) : now.Compare(same->second);
+}
+
+}  // namespace Corvex
