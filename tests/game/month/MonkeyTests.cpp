@@ -93,6 +93,8 @@ protected:
             if (OneOf(2)) PlaySensibly();
             if (OneOf(3)) Restart();
         }
+        isOffline = false;
+        Recover();
         CompareWithFreshGame();
     }
 
