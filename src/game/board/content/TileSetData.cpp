@@ -48,8 +48,9 @@ using Engine::SpriteRef;
 template <class Type>
 SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
     const auto definition = definitions.find(type);
-    Assert::IsTrue(definition != definitions.end(), "data != null");
-    return definition != definitions.end() ? definition->second : nullptr;
+    if (definition != definitions.end()) return definition->second;
+    Assert::IsTrue(false, "data != null: the tile set names no picture of " + Engine::ToName(type));
+    return nullptr;
 }
 
 // The first value of each kind stands for none, and the last face only counts them.

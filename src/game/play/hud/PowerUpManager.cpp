@@ -44,13 +44,14 @@ constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAn
 }  // namespace
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, gameController, gameUI, powerUps, pauseButton, particles, animator);
+    AUTHORED(fields, gameController, gameUI, pauseButton, particles, animator);
 }
 
 void PowerUpManager::OnCreate() {
     ASSERT_PRESENT(gameController, gameUI);
-    Assert::IsFalse(powerUps.empty(), "powerUps != null");
     ASSERT_PRESENT(particles);
+    powerUps = GetComponentsInChildren<PowerUpBase>(true);
+    Assert::IsFalse(powerUps.empty(), "powerUps != null");
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
         if (powerUp->CallsForAttention()) allPowerUps.push_back(powerUp->GetType());

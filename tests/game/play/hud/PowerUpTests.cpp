@@ -5,6 +5,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Product.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpManager.h"
@@ -67,6 +68,17 @@ TEST_F(PowerUpTest, TakesWhatIsUsedFromTheStock) {
     EXPECT_EQ(used, std::vector{SpecialType::Bomb});
     EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 1);
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
+}
+
+// The code puts the names of these together.
+TEST_F(PowerUpTest, EachHasItsPriceAndItsTexts) {
+    for (const auto& powerUp : bar->GetComponentsInChildren<PowerUpBase>(true)) {
+        const std::string good = Engine::ToName(powerUp->GetGoodType()), sold = "pu_buybundle_" + good;
+        EXPECT_TRUE(powerUp->GetProduct()) << good;
+        for (const std::string& text : {powerUp->GetLocStringNotUsed(), sold + "_header", sold + "_description"}) {
+            EXPECT_NE(Translate(text), text);
+        }
+    }
 }
 
 TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
