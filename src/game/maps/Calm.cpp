@@ -6,16 +6,14 @@
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
 
 using Popup::PopupManager;
 
-Calm::Calm() : token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
+Calm::Calm(int popups) : popups(popups), token(PopupManager::firstPopupOpening.Add([this] { ++this->popups; })) {}
 Calm::~Calm() { PopupManager::firstPopupOpening.Remove(token); }
 
 bool Calm::HasRoomFor(CanWait canWait) const {
@@ -27,13 +25,7 @@ bool News::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEvent
 
 bool News::SuperBooster() {
     const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
-    return !setting.GetHasSeenIntro() && !setting.IsEventOver();
-}
-
-bool News::Tournaments() {
-    return std::ranges::none_of(DataFramework::Get<LeaderboardBehaviour>()->GetTournaments(), [](const auto* tournament) {
-        return tournament->GetTournamentSetting().GetEndPUPending().GetValue();
-    });
+    return !setting.GetHasSeenIntro() || setting.IsEventOver();
 }
 
 // One that has ended has paid what was won, and only says goodbye.

@@ -10,26 +10,26 @@ class Calm {
 public:
     using CanWait = bool (*)();   // asked when it is a step's turn; a step without it never waits
 
-    Calm();
+    explicit Calm(int popups);   // that he has seen before
     ~Calm();
     Calm(const Calm&) = delete;
     Calm& operator=(const Calm&) = delete;
 
     bool HasRoomFor(CanWait canWait) const;
+    int CountPopups() const { return popups; }
 
 private:
     static constexpr int mostPopups = 2;
 
-    int popups = 0;
+    int popups;
     Engine::Event<>::Token token;
 };
 
 // Whether all that a step has to show now is news. Events also tell of what the player has reached in them.
 namespace News {
-inline bool Always() { return true; }   // offers, sales, requests
+inline bool Always() { return true; }   // tournaments, offers, sales, requests
 bool Lighthouse();
 bool SuperBooster();
-bool Tournaments();
 bool Regatta();
 bool CityPass();
 }  // namespace News

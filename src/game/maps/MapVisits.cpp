@@ -146,7 +146,7 @@ constexpr Turn luckyStreak = {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStrea
 constexpr Turn welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
 constexpr Turn giftOfDay = {"Comeback", GiveGiftOfDay};
 constexpr Turn dogChallenge = {"DogChallenge", ClaimDog};
-constexpr Turn tournaments = {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments};
+constexpr Turn tournaments = {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Always};
 constexpr Turn lessonOrPopups = {"LessonOrPopups", ShowLessonOrPopups};
 constexpr Turn cityPass = {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass};
 constexpr Turn beginPiggySale = {"BeginPiggySale", Ask<&EventNews::BeginPiggySale>};
@@ -172,7 +172,7 @@ constexpr Turn levelReturn[] = {
 };
 constexpr Turn later[] = {welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale};
 constexpr Turn tileSetReturn[] = {streakEvent, superBooster, microEvents};
-constexpr Turn meanwhile[] = {giftOfDay, lessonOrPopups};
+constexpr Turn meanwhile[] = {giftOfDay, tournaments, lessonOrPopups};
 
 std::span<const Turn> GetTurns(MapOccasion occasion) {
     switch (occasion) {
@@ -204,7 +204,7 @@ CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
 
 CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
     const Attention& attention = visit->attention;
-    const Calm calm;
+    const Calm calm(visit->occasion == MapOccasion::Meanwhile ? popupsSeen : 0);
     bool isMissed = false;
     for (const Turn& turn : GetTurns(visit->occasion)) {
         // No turn begins over a popup that he has opened himself.
@@ -218,6 +218,7 @@ CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
         if (!calm.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn.name);
         co_yield take(turn.name, [visit, &turn] { return CommandDelegate(turn.show(*visit)); });
+        popupsSeen = calm.CountPopups();
     }
     if ((isMissed || attention.IsOver()) && IsLatest(visit)) TryShowEvents(true);
 }

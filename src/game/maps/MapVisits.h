@@ -86,6 +86,7 @@ private:
     CommandLibrary::Token gameNotEntered;   // until he has seen what waits at the start, no page is dragged
     std::weak_ptr<const MapVisit> last;
     bool areEventsDue = false, areLatecomersDue = false;
+    int popupsSeen = 0;   // since he came to the map
 };
 
 }  // namespace Corvex

@@ -215,12 +215,7 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map asks by itself when it opens
     CheckTournaments();
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(), "Tournaments");
-}
-
-CommandEnumerator LeaderboardBehaviour::ShowPusInTurn() {
-    co_yield ShowPusWhenAllowed();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();   // it may teach what has begun
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();
 }
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }

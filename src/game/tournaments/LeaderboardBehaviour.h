@@ -47,7 +47,6 @@ private:
     void CheckStart(TournamentHandler& tournament);
     void OnTournamentStateChanged(TournamentHandler& tournament);
     CommandEnumerator GetPendingTournamentPUs();
-    CommandEnumerator ShowPusInTurn();
 
     Engine::RunningRoutine setup;
     std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for

@@ -12,7 +12,10 @@
 #include "game/start/TitleTransition.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
 
@@ -85,12 +88,16 @@ TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
     }
 }
 
-// His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels.
+// His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels, as that
+// his super bomb and a tournament are over.
 TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
     GoTo(7, 30);
     const auto events = DataFramework::Get<EventManager>();
     const auto pass = events->GetEvent<BattlePass>([](auto&) { return true; });
     events->ActivateEvent(GetProgress().GetEvent<BattlePassSetting>(), *pass, Placements::DebugMenu, "", true);
+    SuperBoosterSetting& bomb = GetProgress().GetEvent<SuperBoosterSetting>();
+    events->ActivateEvent(bomb, *events->GetEvent<SuperBooster>([](auto&) { return true; }), Placements::DebugMenu, "", true);
+    bomb.SetHasSeenIntro(true);
     BattlePassManager::GetInstance()->UpdateState();
     BattlePassManager::GetInstance()->AddCollectedPoints(12);
 
