@@ -302,6 +302,8 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
     Step(0.1);
     EXPECT_TRUE(InterfaceTicketUi::GetInstance()->GetTicket()->GetObject().IsActive()) << "it is still to fly there";
+    Step(1);
+    EXPECT_FALSE(InterfaceTicketUi::GetInstance()->GetObject().Find("Look/Rays")->IsActiveSelf()) << "around nothing";
     const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPu(); });
     StepUntil([&] { return world->GetCitySign(1)->GetCityButton()->IsInteractable(); });

@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
@@ -103,16 +104,26 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
 
     GoTo(8, 6);
     EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
+
+    TournamentData blueStars;
+    blueStars.tournamentInfo = {.type = TournamentTypes::UserBlueStar, .tournament = 3};
+    blueStars.startTimestamp = Engine::Clock::GetUnixMilliseconds();
+    blueStars.endTimestamp = blueStars.startTimestamp + 1;
+    TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
+    tournament.UpdateTournamentData(&blueStars);
+    tournament.GetTournamentSetting().GetEndPUPending().SetValue(true);
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
+    EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
 }
 
-// A small task waits as offers do.
+// A small task waits as offers do, and so does the question how he likes the game.
 TEST_F(MorningTest, OffersKeepAwayFromAGateThatHeReaches) {
     GoTo(3, 19);
     Start();
+    GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     EXPECT_EQ(ComeBack({.newLevelUnlocked = true, .closedGateReachedJustNow = true}), Popups{"SuperBoosterEventPopup"});
-    EXPECT_EQ(ComeBack(), Popups{"PopupMicroEvent"});
+    EXPECT_EQ(ComeBack(), (Popups{"PopupMicroEvent", "PopupRateMe"}));
 }
 
 // The survey has a week, since other news leave no room for it on most days.

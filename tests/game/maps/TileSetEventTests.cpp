@@ -11,6 +11,7 @@
 #include "game/maps/tilesets/TileSetEventStepView.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
+#include "game/play/popups/WinPUGiftSection.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/TileSetEventSetting.h"
@@ -112,6 +113,18 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     TapLevel(45);
     const std::string face = controller->GetSetData()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
+}
+
+TEST_F(TileSetEventTest, GoldOfAVideoIsCountedOnTheWayBack) {
+    OpenPage();
+    PlayEventLevel();
+    PlayToWin();
+    GetPlayer().GetConsumables().SetGold(140);
+    Zuzivaz::WinPUGiftSection::goldWon(40);
+    LeaveWonLevel();
+    StepUntil(IsQuiet);
+    Step(3);
+    EXPECT_EQ(GetShownGold(), 140);
 }
 
 // They begin half a second after he has come back from a level.
