@@ -257,7 +257,6 @@ int Animator::GetInteger(std::string_view name) const {
     return found == player->values.end() ? 0 : found->second;
 }
 
-void Animator::SetFloat(std::string_view name, float value) { SetInteger(name, static_cast<int>(value)); }
 std::string_view Animator::GetState() const { return player->state ? std::string_view(player->state->name) : ""; }
 bool Animator::IsInTransition() const { return player->blended < player->blend; }
 

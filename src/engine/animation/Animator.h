@@ -27,7 +27,6 @@ public:
     bool GetBool(std::string_view name) const;
     void SetInteger(std::string_view name, int value);
     int GetInteger(std::string_view name) const;
-    void SetFloat(std::string_view name, float value);
 
     std::string_view GetState() const;
     float GetNormalizedTime() const;             // whole part: times that a looping clip has run

@@ -22,7 +22,6 @@ public:
     float Evaluate(float time) const;   // 0 without keys
     float GetDuration() const { return keys.empty() ? 0 : keys.back().time; }
     bool IsEmpty() const { return keys.empty(); }
-    const std::vector<Key>& GetKeys() const { return keys; }
 
 private:
     std::vector<Key> keys;

@@ -24,7 +24,6 @@ public:
     bool Has(std::string_view name) const;   // its shader takes such a value
 
     Color GetTint() const;   // its "_Color", which every shader multiplies with
-    const std::string& GetName() const { return name; }
     const std::string& GetShader() const { return shader; }
     std::uint64_t GetLook() const;   // another one whenever it may paint otherwise
     void SetShader(std::string_view newShader) { shader = newShader; }

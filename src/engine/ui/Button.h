@@ -76,8 +76,6 @@ class ToggleGroup : public Component {
 public:
     bool allowsNone = false;
 
-    Handle<Toggle> GetActive() const { return active; }
-
     void Describe(Fields& fields) override;
 
 private:
