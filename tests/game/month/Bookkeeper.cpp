@@ -13,7 +13,6 @@
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "game/Lives.h"
-#include "game/Play.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsIAPData.h"
@@ -476,8 +475,7 @@ void Bookkeeper::ComparePage() {
 void Bookkeeper::CompareWithFreshGame(const std::function<void()>& start, const Tour::Choose& choose) {
     using namespace std::chrono_literals;
     if (builtPage) builtPage->GetObject().Destroy();
-    const auto complainOfNews = [this] { complain("there is no end of news on the map; " + Play::DescribeScreen()); };
-    if (!Tour::Rest()) return complainOfNews();
+    if (!Tour::Rest()) return;
     Tour{choose};
     const SavedGame game;
     const Engine::UtcTime begin = Engine::Clock::GetUtc();
@@ -491,7 +489,7 @@ void Bookkeeper::CompareWithFreshGame(const std::function<void()>& start, const 
     Engine::Clock::Stop(begin);
     Accept();
     start();
-    if (!Tour::Rest()) return complainOfNews();
+    if (!Tour::Rest()) return;
     ComplainOfSight("a fresh game looks different", his.Compare(walk()));
     Accept();
 }

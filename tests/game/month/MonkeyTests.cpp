@@ -81,8 +81,7 @@ protected:
     }
 
     void Live(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc(), bool hasAllEvents = false) {
-        Begin(reached, begin);
-        if (hasAllEvents) BeginEvents();
+        Begin(reached, begin, hasAllEvents);
         TellBackend();
         for (double end = minutes * 60; time < end && !HasLeft();) {
             for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
@@ -141,7 +140,7 @@ private:
     // The game quits by itself, too: when its account was deleted, for example. This process can't start it again then.
     static bool HasLeft() { return World::Get().IsQuitting(); }
 
-    void Begin(WorldLevelIndex reached, Engine::UtcTime begin) {
+    void Begin(WorldLevelIndex reached, Engine::UtcTime begin, bool hasAllEvents = false) {
         Clock::Stop(begin);
         Start();
         books.Accept();
@@ -152,6 +151,7 @@ private:
         GetPlayer().GetConsumables().SetGold(5000);
         if (reached == beforeGate) MissSouvenir();
         if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
+        if (hasAllEvents) BeginEvents();
         TellBackend();
         SwitchOff();   // he has come here long ago
         Start();

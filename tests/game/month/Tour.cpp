@@ -90,15 +90,14 @@ bool GoHome() {
     return home >= shortestRest;
 }
 
-// Without what says when or how often he saw something. What is at its default may be missing.
+// Without what says when or how often he saw something.
 std::map<std::string, std::string> ReadSaved() {
     constexpr std::string_view endings[] = {"At", "Timestamp", "impressionId", "Seen", "ShowsAmount"};
     std::map<std::string, std::string> saved;
     const Engine::Json all = Setting<>::MergeSettingsToJsonDataLocally(GetPlayer().GetSavedTrees()).flatten();
     for (const auto& [key, value] : all.items()) {
-        const bool isNothing = value.is_null() || value == 0 || value == false || value == "" || value == "[]";
         const bool isTime = std::ranges::any_of(endings, [&](std::string_view ending) { return key.ends_with(ending); });
-        if (!isNothing && !isTime) saved[key] = value.dump();
+        if (!value.is_null() && !isTime) saved[key] = value.dump();
     }
     return saved;
 }
@@ -186,16 +185,20 @@ void Tour::SeePopups(const Choose& choose) {
     }
 }
 
+// Where the other game has had news, much stands elsewhere: then only what is left over on the map counts.
 std::vector<std::string> Tour::Compare(const Tour& anew) const {
-    if (saved != anew.saved) return {};
+    const bool isSame = saved == anew.saved;
     std::vector<std::string> differences;
     for (std::size_t i = 0; i < std::min(stops.size(), anew.stops.size()); ++i) {
         const Stop &here = stops[i], &there = anew.stops[i];
         if (here.name != there.name || here.popups != there.popups) {
-            differences.push_back(fmt::format("{} shows [{}], anew {} [{}]", here.name, here.popups, there.name, there.popups));
+            if (isSame) differences.push_back(fmt::format("{} shows [{}], anew {} [{}]", here.name, here.popups, there.name, there.popups));
             break;
         }
-        for (const std::string& each : here.sight.Compare(there.sight)) differences.push_back(here.name + ": " + each);
+        for (const std::string& each : here.sight.Compare(there.sight)) {
+            const bool isLeftover = i == 0 && each.starts_with("only here");
+            if (isSame || isLeftover) differences.push_back(here.name + ": " + each);
+        }
     }
     return differences;
 }

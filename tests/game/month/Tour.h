@@ -15,12 +15,12 @@ class Tour {
 public:
     using Choose = std::function<bool(const std::string& place)>;   // whether he goes there; the map he always sees
 
-    static bool Rest();                      // on the map, until nothing is new any more. False: that doesn't end
+    static bool Rest();                      // on the map, until nothing is new any more. False: he can't get there
     static void PutAway(double seconds);     // the phone
 
     explicit Tour(const Choose& choose);
 
-    // A line for each thing that he sees here and not there, or otherwise. None, if the other game has had news that still waits here.
+    // A line for each thing that he sees here and not there, or otherwise. What the other game merely has earlier is none.
     std::vector<std::string> Compare(const Tour& anew) const;
 
 private:
