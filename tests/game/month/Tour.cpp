@@ -102,6 +102,12 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
+// A lot that is drawn anew each time when he opens the popup.
+bool IsByChance(const std::string& difference) {
+    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit"};
+    return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
+}
+
 }  // namespace
 
 // Some news comes only when he is back in the game.
@@ -197,7 +203,7 @@ std::vector<std::string> Tour::Compare(const Tour& anew) const {
         }
         for (const std::string& each : here.sight.Compare(there.sight)) {
             const bool isLeftover = i == 0 && each.starts_with("only here");
-            if (isSame || isLeftover) differences.push_back(here.name + ": " + each);
+            if ((isSame && !IsByChance(each)) || isLeftover) differences.push_back(here.name + ": " + each);
         }
     }
     return differences;
