@@ -295,6 +295,7 @@ CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool
         };
         co_yield ShowPopup(item, data, forceShow);
     }
+    UpdatableContents<MicroEvent>::UpdateAll();   // he has seen how far he is
     if (const auto info = GetInfoArt(*item.first)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
     ReleaseUnusedItemsAssets();
 }

@@ -7,6 +7,7 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/widgets/progress/ProgressBar.h"
 
 namespace Corvex {
 
@@ -26,18 +27,35 @@ TEST_F(MapTest, ATaskIsClaimedInTheListOfTheMap) {
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
-TEST_F(MapTest, WhatFirefliesWillBringCanBeSeenBefore) {
-    Reach({0, 40});
-    OpenMap();
-    const MicroEvent& fireflies = *std::ranges::find(GetConfiguration().microEvents, "fireflies", &MicroEvent::id);
-    MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[fireflies];
-    setting.MakeAvailable();
-    setting.Activate(fireflies, Placements::DebugMenu, "");
-    const auto widget = map->GetComponentInChildren<WatermarkUI>();
-    widget->UpdateContent();
-    Step(1);
-    TapOn(*widget->GetObject().Find("Look/Prize")->GetComponent<Engine::Transform>());
-    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupMicroEventPreview"; });
+class FirefliesTest : public MapTest {
+protected:
+    FirefliesTest() {
+        Reach({0, 40});
+        OpenMap();
+        const MicroEvent& fireflies = *std::ranges::find(GetConfiguration().microEvents, "fireflies", &MicroEvent::id);
+        MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[fireflies];
+        setting.MakeAvailable();
+        setting.Activate(fireflies, Placements::DebugMenu, "");
+        widget = map->GetComponentInChildren<WatermarkUI>();
+        widget->UpdateContent();
+        setting.ProgressFor(fireflies, 12);
+        Step(1);
+    }
+    void TapAndAwait(const char* part, const std::string& popup) {
+        TapOn(widget->GetObject().Find(part)->GetTransform());
+        StepUntil([&] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; });
+    }
+    Engine::Handle<WatermarkUI> widget;
+};
+
+TEST_F(FirefliesTest, TheirPrizeCanBeSeenBefore) { TapAndAwait("Look/Prize", "PopupMicroEventPreview"); }
+
+TEST_F(FirefliesTest, ThoseThatHeHasSeenInThePopupAreThereOnTheMap) {
+    TapAndAwait("Look", "PopupMicroEvent");
+    Step(3);
+    Popup::PopupManager::GetInstance().ClosePU();
+    Step(3);
+    EXPECT_EQ(widget->GetComponentInChildren<Zuzivaz::ProgressBarWithText>()->currentValue, 12);
 }
 
 }  // namespace Corvex

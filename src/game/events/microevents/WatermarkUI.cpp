@@ -83,7 +83,7 @@ void WatermarkUI::UpdateContent() {
     else look->SetActive(false);
 }
 
-// What levels have brought since the last look is still to be counted.
+// What levels have brought since he last looked is still to be counted; he may have seen it in the popup.
 void WatermarkUI::Show(const Item& newItem) {
     const auto& [microEvent, setting] = newItem;
     const bool isNew = !shown.first || shown.first->id != microEvent->id;
@@ -91,9 +91,8 @@ void WatermarkUI::Show(const Item& newItem) {
     endTimestamp = setting->GetEndTimestamp(*microEvent);
     if (isNew) {
         ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
-        progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)),
-                                    GetTarget(*microEvent));
     }
+    progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)), GetTarget(*microEvent));
     ShowPrize();
     look->SetActive(true);
 }
