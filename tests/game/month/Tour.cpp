@@ -177,8 +177,9 @@ void Tour::SeePopups(const Choose& choose) {
     for (const auto& each : World::Get().FindComponents<Engine::Button>()) {
         const std::string path = each->GetObject().GetPath();
         const auto has = [&](std::string_view part) { return path.find(part) != path.npos; };
-        const bool leadsAway = has("Video") || has("Connect") || has("Friends");
-        if ((has("LevelMap/Controls/") || has("MainMenu/Controls/Top")) && !leadsAway && choose(path) && Play::FindTouchPoint(*each)) paths.push_back(path);
+        const bool isOnMap = has("LevelMap/Controls/") || has("MainMenu/Controls/Top");
+        const bool leadsAway = has("Video") || has("Connect") || has("Friends"), isGift = has("Landmark");
+        if (isOnMap && !leadsAway && !isGift && choose(path) && Play::FindTouchPoint(*each)) paths.push_back(path);
     }
     std::ranges::sort(paths);
     for (const std::string& path : paths) {
