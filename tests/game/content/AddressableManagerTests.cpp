@@ -1,10 +1,13 @@
 #include "game/content/AddressableManager.h"
 
+#include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
 #include "game/board/content/WorldData.h"
+#include "game/content/EventAddressables.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/events/offers/SkinnableText.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 
@@ -87,6 +90,14 @@ TEST_F(Content, ThatIsMissingIsTriedAsOftenAsAsked) {
                                                     [&](const ContentHandle&) { ++attempts; });
     StepUntil([&] { return isMissing; });
     EXPECT_EQ(attempts, 3);
+}
+
+TEST_F(Content, IsNoWhiteSquareBeforeItsCatalogIsThere) {
+    const Engine::Handle image(&SceneObject::Create("Fireflies").AddComponent<Engine::Image>());
+    ShowSkinPicture(image, MicroEventAddressable("fireflies").GetEventProgressBarWatermarkSpriteAddress());
+    EXPECT_FALSE(image->IsEnabled());
+    StepUntil([&] { return image->GetSprite() != nullptr; });
+    EXPECT_TRUE(image->IsEnabled());
 }
 
 }  // namespace

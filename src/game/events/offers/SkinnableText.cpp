@@ -20,9 +20,24 @@ void SkinnableText::Set(const std::string& letteringAddress, const std::string& 
     manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, take);
 }
 
+namespace {
+
+// Before that, nobody knows whether the picture exists, and an image without one is a white square.
+Engine::Routine ShowOnceCatalogIsThere(Engine::Handle<Engine::Image> image, std::string address) {
+    const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
+    image->SetEnabled(false);
+    co_await Engine::Until{[manager] { return manager->IsInitialized(); }};
+    if (!image) co_return;
+    image->SetEnabled(true);
+    ShowSkinPicture(image, address);
+}
+
+}  // namespace
+
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
-    if (manager->HasKey(address)) manager->LoadOnImage(address, image);
+    if (!manager->IsInitialized()) manager->StartRoutine(ShowOnceCatalogIsThere(image, address));
+    else if (manager->HasKey(address)) manager->LoadOnImage(address, image);
 }
 
 }  // namespace Corvex
