@@ -27,7 +27,7 @@ using Zuzivaz::GameController;
 namespace {
 
 constexpr double untilCalm = 1, betweenLooks = 0.1;   // seconds
-constexpr int looksEach = 20;
+constexpr int looksEach = 10;
 
 // All that decides how it looks.
 std::string Describe(const GameController& board) {

@@ -30,6 +30,7 @@
 #include "game/month/Bookkeeper.h"
 #include "game/month/Onlooker.h"
 #include "game/month/Outside.h"
+#include "game/play/ZuzivazSceneManager.h"
 #include "game/play/hud/PowerUpBase.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ClubSettings.h"
@@ -341,8 +342,20 @@ private:
         }
     }
 
+    // He looks at the board, opens something, goes back, and looks again.
+    void Interrupt() {
+        Wait(3);
+        TapControl();
+        for (int i = 0; i < 2; ++i) {
+            Wait(1);
+            if (!Popup::PopupManager::GetInstance().IsClear()) Input::PressBack();
+        }
+        Wait(4);
+    }
+
     // At the worst moment.
     void Disturb() {
+        if (!Zuzivaz::ZuzivazSceneManager::IsNull() && OneOf(400)) Interrupt();
         if (FTUEManager::GetInstance()->IsRunning() && OneOf(300)) PutAway();
         if (!OneOf(200)) return;
         const auto powerUps = World::Get().FindComponents<Zuzivaz::PowerUpBase>();

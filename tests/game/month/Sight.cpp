@@ -99,6 +99,7 @@ void Sight::Note(const Graphic& graphic, const std::string& shows, const std::ar
     if (isNew) thing = {.path = graphic.GetObject().GetPath(), .least = now, .most = now};
     thing.shows.insert(shows);
     thing.order = order;
+    thing.latest = looks;
     ++thing.looks;
     for (std::size_t i = 0; i < traits; ++i) {
         thing.least[i] = std::min(thing.least[i], now[i]);
@@ -185,7 +186,10 @@ std::vector<std::string> Sight::Compare(const Sight& anew) const {
     }
     std::map<std::string_view, int> counts;   // of two that have the same name, either may be the other's neighbour
     for (const auto& [here, there] : pairs) ++counts[here->path];
-    std::erase_if(pairs, [&](const auto& each) { return counts[each.first->path] > 1; });
+    std::erase_if(pairs, [&](const auto& each) {
+        const auto& [here, there] = each;
+        return counts[here->path] > 1 || here->latest != looks || there->latest != anew.looks;
+    });
     for (auto lower = pairs.begin(); lower != pairs.end(); ++lower) {
         for (auto upper = lower + 1; upper != pairs.end(); ++upper) {
             if (lower->second->order < upper->second->order || !lower->first->Covers(*upper->first)) continue;

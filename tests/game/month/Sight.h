@@ -29,7 +29,7 @@ private:
         std::string path;
         std::set<std::string> shows;   // one after another
         std::array<float, traits> least, most;
-        int looks = 0, order = 0;   // 0 lies behind all others
+        int looks = 0, latest = 0, order = 0;   // in how many looks it was, in which last, and above how many others
 
         std::string Describe() const;
         float GetGap(const Thing& other, std::size_t trait) const;   // in what the eye can tell apart
