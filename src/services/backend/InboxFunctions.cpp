@@ -15,8 +15,9 @@ using Engine::Json;
 
 using GiftPlan = BackendContent::GiftPlan;
 
+// Where a clock was put back, an account is from days to come: it is new then.
 bool IsDue(const GiftPlan& plan, const BackendCall& call) {
-    const std::chrono::milliseconds age(GetServerTime() - call.account.createdAt);
+    const std::chrono::milliseconds age(std::max<std::int64_t>(0, GetServerTime() - call.account.createdAt));
     const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
     return age >= std::chrono::days(plan.afterDays) && (!plan.needsLogin || std::ranges::any_of(call.state.logins, isMine));
 }

@@ -149,6 +149,8 @@ TEST_F(BackendWithinTest, GiftsWaitUntilTheyAreRedeemed) {
     EXPECT_EQ(getGifts("phone"), gifts);
     EXPECT_EQ(getGifts("phone", codes).size(), 0u);
     EXPECT_EQ(getGifts("tablet").size(), 1u);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() - std::chrono::hours(5));   // he puts it right
+    EXPECT_EQ(getGifts("phone"), gifts);
 
     EXPECT_EQ(Get(Ask("tablet", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}})), 506);
     for (int i = 0; i < 2; ++i) {   // the first answer may have been lost

@@ -45,6 +45,12 @@ std::string Describe(const GameController& board) {
                        model.GetMatchesDone(), model.GetTimedSecondsLeft(), goods, fmt::join(tiles, " "));
 }
 
+// Sparkles come by chance; a combo runs out, and a bomb's light fades.
+bool PassesByItself(const std::string& difference) {
+    constexpr std::string_view places[] = {"/Meter/Glitter/", "/Top/Combo/", "Hud/BombRays/"};
+    return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
+}
+
 }  // namespace
 
 Engine::Handle<GameController> Boards::FindCalm() {
@@ -72,7 +78,9 @@ std::vector<std::string> Boards::Look(double passed) {
     level = found->GetCurrentLevelUUID();
     if (known.empty()) first = now;
     const auto [same, isNew] = known.try_emplace(Describe(*found), now);
-    return isNew ? now.FindStrangers(first) : now.Compare(same->second);
+    std::vector<std::string> differences = isNew ? now.FindStrangers(first) : now.Compare(same->second);
+    std::erase_if(differences, PassesByItself);
+    return differences;
 }
 
 }  // namespace Corvex

@@ -102,9 +102,9 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
-// A lot that is drawn anew each time when he opens the popup.
+// What is drawn by lot each time when he opens the popup.
 bool IsByChance(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit"};
+    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
