@@ -25,6 +25,7 @@ struct Account {
         bool isRedeemed = false;
         std::int64_t from = 0;    // Unix milliseconds; it doesn't arrive before
         Engine::Json request;     // as the inbox gets it
+        bool hasArrived = false;  // and stays, even if the clock is put back
     };
 
     std::int64_t createdAt = 0;

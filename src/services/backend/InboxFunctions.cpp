@@ -49,8 +49,9 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
         }
     }
     CollectRewards(call);
-    for (const Account::Letter& letter : call.account.letters) {
-        const bool isHere = letter.from <= GetServerTime() && !letter.isRedeemed;
+    for (Account::Letter& letter : call.account.letters) {
+        letter.hasArrived |= letter.from <= GetServerTime();
+        const bool isHere = letter.hasArrived && !letter.isRedeemed;
         if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;
         requests.push_back(letter.request);
         requests.back()["redeemCode"] = letter.redeemCode;

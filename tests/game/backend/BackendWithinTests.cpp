@@ -185,15 +185,20 @@ TEST_F(BackendWithinTest, AFriendWhoAsksForALifeGetsItWhateverElseHeWasSent) {
 TEST_F(BackendWithinTest, WhoAnswersNoFriendIsAskedByThoseOfTheWeek) {
     TrustTokens();
     Login("phone", Facebook, "lena");
+    const auto countQuestions = [&] {
+        const Json inbox = Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
+        return std::ranges::count_if(inbox["unclaimedRequests"],
+                                     [](const Json& letter) { return letter.value("requestType", -1) == 0; });
+    };
     std::ptrdiff_t questions = 0;
     for (int day = 0; day < 20; ++day) {
         Engine::Clock::Advance(24 * 3600);
-        const Json inbox = Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
-        questions = std::ranges::count_if(inbox["unclaimedRequests"],
-                                          [](const Json& letter) { return letter.value("requestType", -1) == 0; });
+        questions = countQuestions();
     }
     EXPECT_GE(questions, 7);
     EXPECT_LE(questions, 8);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() - std::chrono::hours(1));   // what has come once stays
+    EXPECT_GE(countQuestions(), questions);
 }
 
 TEST_F(BackendWithinTest, PhonesThatAreOpenAtOnceWorkOnWhatIsThere) {
