@@ -191,6 +191,7 @@ private:
     static void WinLastLevel(WorldLevelIndex last) {   // behind which levels never end
         GetPlayer().GetProgress().GetLevel(last).Won(1000, 1, 240, false);
         GetPlayer().GetProgress().GetWorld(last.worldIndex).GetCollection().SetNextWorldClaimed(true);
+        GetPlayer().GetProgress().UnlockNextLevelOrWorld();
     }
 
     static void BeginEvents() {   // all that the calendar has

@@ -18,6 +18,7 @@
 #include "game/maps/MapHighlights.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapVisits.h"
+#include "game/maps/friends/MaxFriendsComponent.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
@@ -34,8 +35,8 @@ using Popup::PopupManager;
 
 namespace {
 
-constexpr double longestNews = 120, shortestRest = 2, betweenSteps = 1;   // seconds
-constexpr int mostSteps = 5;                                                // back out of one thing; then it wants an answer
+constexpr double longestNews = 120, shortestRest = 2, betweenSteps = 1, longestAnswer = 10;   // seconds
+constexpr int mostSteps = 5;   // back out of one thing; then it wants an answer
 
 Engine::Handle<LevelMapBehaviour> FindMap() { return World::Get().FindComponent<LevelMapBehaviour>(); }
 
@@ -77,12 +78,12 @@ bool GoHome() {
     for (double time = 0; time < longestNews && home < shortestRest; time += Play::frame) {
         Play::For(Play::frame);
         home = IsAtHome() ? home + Play::frame : 0;
-        if (home > 0) {
-            steps = 0;
-        } else if (time >= nextStep && steps < mostSteps && GoBack()) {
+        if (home > 0 || time > nextStep + longestAnswer) steps = 0;
+        if (home > 0 || time < nextStep) continue;
+        if (steps < mostSteps && GoBack()) {
             ++steps;
             nextStep = time + betweenSteps;
-        } else if (time >= nextStep) {
+        } else {
             player.Update();
         }
     }
@@ -138,6 +139,7 @@ Tour::Tour(const Choose& choose) {
     saved = ReadSaved();
     const auto map = FindMap();
     if (const auto menu = map->GetMenuUi()) menu->GetSettings()->SetSettingsVisibilityNoSound(false);
+    for (const auto& friends : World::Get().FindComponents<MaxFriendsComponent>()) friends->InstantFoldIn();
     if (!map->IsEOC()) map->GetComponent<MapScroll>()->FocusViewInstantly(std::max(0, GetPlayer().GetProgress().GetMaxLevel()));
     See("the map", 1);
     SeePages(choose);
@@ -202,7 +204,10 @@ std::vector<std::string> Tour::Compare(const Tour& anew) const {
             if (isSame) differences.push_back(fmt::format("{} shows [{}], anew {} [{}]", here.name, here.popups, there.name, there.popups));
             break;
         }
-        for (const std::string& each : here.sight.Compare(there.sight)) {
+        const std::vector<std::string> found = here.sight.Compare(there.sight);
+        const auto marksNews = [](const std::string& each) { return each.find("/NewMessagesLine/") != each.npos; };
+        if (std::ranges::any_of(found, marksNews)) continue;   // somebody wrote while he was on his way there
+        for (const std::string& each : found) {
             const bool isLeftover = i == 0 && each.starts_with("only here");
             if ((isSame && !IsByChance(each)) || isLeftover) differences.push_back(here.name + ": " + each);
         }
