@@ -51,6 +51,21 @@ bool PassesByItself(const std::string& difference) {
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
+// Tiles of which a part lies beyond the screen's edge.
+std::vector<std::string> FindCutTiles(const GameController& board) {
+    std::vector<std::string> cut;
+    const Engine::Camera& camera = *Engine::Camera::GetMain();
+    const Engine::Vector2 screen = Engine::Screen::GetSize(), half = Zuzivaz::TileView::Size * 0.45f;
+    for (const auto& tile : board.GetView()->GetNonNullTiles()) {
+        for (const Engine::Vector2 corner : {-half, half}) {
+            const Engine::Vector2 at = camera.WorldToScreen(tile->GetTransform().TransformPoint(Engine::Vector3(corner, 0)));
+            if (at.x >= 0 && at.y >= 0 && at.x <= screen.x && at.y <= screen.y) continue;
+            cut.push_back(fmt::format("{} is cut at {:.0f} {:.0f}", tile->GetTileModel()->ToString(), at.x, at.y));
+        }
+    }
+    return cut;
+}
+
 }  // namespace
 
 Engine::Handle<GameController> Boards::FindCalm() {
@@ -73,6 +88,7 @@ std::vector<std::string> Boards::Look(double passed) {
     if (now.GetLooks() == looksEach || calm < untilCalm + betweenLooks * now.GetLooks()) return {};
     now.Look();
     if (now.GetLooks() < looksEach) return {};
+    if (auto cut = FindCutTiles(*found); !cut.empty()) return cut;
     if (board.Get() != found.Get() || level != found->GetCurrentLevelUUID()) known.clear();
     board = found;
     level = found->GetCurrentLevelUUID();

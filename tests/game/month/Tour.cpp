@@ -12,6 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/Play.h"
 #include "game/Player.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -100,6 +101,7 @@ std::map<std::string, std::string> ReadSaved() {
         const bool isTime = std::ranges::any_of(endings, [&](std::string_view ending) { return key.ends_with(ending); });
         if (!value.is_null() && !isTime) saved[key] = value.dump();
     }
+    saved["language"] = DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode();   // another one comes with the next start
     return saved;
 }
 
