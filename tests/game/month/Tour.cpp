@@ -105,9 +105,9 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
-// What is drawn by lot each time when he opens the popup.
+// What is drawn by lot each time when he opens the popup, and names that the game has forgotten and can't ask for any more.
 bool IsByChance(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/"};
+    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "anew {\"A friend "};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
