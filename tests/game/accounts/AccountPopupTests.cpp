@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/platform/WebRequest.h"
+#include "engine/ui/ScrollView.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/links/DeeplinkHelper.h"
@@ -269,6 +270,14 @@ TEST_F(AccountPopupTest, ALanguageServesFromTheNextStart) {
     Tap<PopupLanguages>("Panel/View/Rows/German");
     EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), "German");
     EXPECT_TRUE(manager.GetPopup<PopupMessage>());
+}
+
+TEST_F(AccountPopupTest, AListIsAtItsBeginningWhenItOpensAgain) {
+    const auto openList = [this] { return Open<PopupLanguages>().GetComponentInChildren<Engine::ScrollView>(); };
+    openList()->SetNormalizedPosition({0, 0});
+    Tap<PopupLanguages>("Panel/CloseButton");
+    Wait(1);
+    EXPECT_FLOAT_EQ(openList()->GetNormalizedPosition().y, 1);
 }
 
 TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {

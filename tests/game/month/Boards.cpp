@@ -45,9 +45,11 @@ std::string Describe(const GameController& board) {
                        model.GetMatchesDone(), model.GetTimedSecondsLeft(), goods, fmt::join(tiles, " "));
 }
 
-// Sparkles come by chance; a combo runs out, and a bomb's light fades.
+// Sparkles come by chance, and an ad when it is there; a combo runs out, and a bomb's light fades. Who thinks for long is shown where
+// help is.
 bool PassesByItself(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Meter/Glitter/", "/Top/Combo/", "Hud/BombRays/"};
+    constexpr std::string_view places[] = {"/Meter/Glitter/", "AdBanner/",      "/Top/Combo/",    "/ComboDroplet/",
+                                           "Hud/BombRays/",   "/Top/Matches/", "/Buttons/Hint/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 

@@ -105,9 +105,10 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
-// What is drawn by lot each time when he opens the popup, and names that the game has forgotten and can't ask for any more.
+// What is drawn by lot each time when he opens the popup. Letters stay as they came, until the next start asks for them anew: friends
+// have names by then, or none any more, and late points have brought a better prize.
 bool IsByChance(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "anew {\"A friend "};
+    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "/InboxRow/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/foundation/commands/Commands.h"
@@ -74,6 +75,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
+    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(true)) list->SetNormalizedPosition({0, 1});   // not where he left it
     UpdatePopup(data);
     phase = Phase::Open;
     RefreshButtons();
