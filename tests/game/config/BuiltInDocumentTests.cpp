@@ -179,7 +179,8 @@ TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
         if (bundle.randomizer.maxValue > 0) {
             bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), document, 0);
             EXPECT_GE(bundle.GetTotalAmount(1), bundle.randomizer.minValue) << bundle.id;
-            EXPECT_LE(bundle.GetTotalAmount(1), bundle.randomizer.maxValue) << bundle.id;
+            const int most = bundle.randomizer.maxValue + bundle.randomizer.minGiftCount;   // where few things came, some gold is added
+            EXPECT_LE(bundle.GetTotalAmount(1), most) << bundle.id;
         }
         const Product* product = document.GetProductById(bundle.productId);
         if (!product || product->price.storeId.empty() || bundle[GoodType::Gold] == 0) continue;
