@@ -97,6 +97,8 @@ std::vector<std::string> Boards::Look(double passed) {
     if (known.empty()) first = now;
     const auto [same, isNew] = known.try_emplace(Describe(*found), now);
     std::vector<std::string> differences = isNew ? now.FindStrangers(first) : now.Compare(same->second);
+    const auto isTile = [](const std::string& each) { return each.starts_with("Board/Tiles/TileBounds"); };
+    if (isNew) std::erase_if(differences, isTile);   // those that he has taken back
     std::erase_if(differences, PassesByItself);
     return differences;
 }
