@@ -166,6 +166,10 @@ void FBHandler::Logout(Action networkErrorCallback) {
         profile.SetPictureSpriteId(0);
         userData->SyncWithServer();
     }
+    EndLogin();
+}
+
+void FBHandler::EndLogin() {
     IFacebookSdk::instance->LogOut();
     progressRoutine.Stop();
     cachedFriends.clear();
@@ -388,10 +392,7 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
             return;
         }
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        if (IsLoggedIn() && result.error.find("400") != result.error.npos) {   // who hears of it may ask again at once
-            IFacebookSdk::instance->LogOut();
-            loggedInChanged(false, false, true);
-        }
+        if (IsLoggedIn() && result.error.find("400") != result.error.npos) EndLogin();   // who hears of it may ask again at once
         fail(result.error);
     });
 }

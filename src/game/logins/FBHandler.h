@@ -69,6 +69,7 @@ private:
     void Init(Action finished);
     void OnFacebookInitialized();
     Engine::Routine CountFramesUntilLogin();
+    void EndLogin();
     Engine::Routine TellLogout();
 
     Engine::Routine AskAgain(bool isLogin);

@@ -299,6 +299,7 @@ TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {
     LoginTroubles::Get().areRevoked = true;
     facebook.GetFirstName("nora", [](const std::string&) {});
     EXPECT_TRUE(StepUntil([] { return !FBHandler::IsLoggedIn(); }));
+    EXPECT_EQ(facebook.GetFriendsCount(), 0);
 }
 
 TEST_F(LoginTest, AStartWithoutANetworkCostsNeitherTheDayNorHisFriends) {
