@@ -77,6 +77,7 @@ protected:
     }
     ~Monkey() override {
         Recover();
+        LoginTroubles::Get() = {};
         SwitchOff();
         Engine::Log::RemoveListener(listener);
     }
@@ -415,8 +416,10 @@ private:
         ContentTroubles::Get() = {.bytesPerSecond = OneOf(3) ? 3e4 : 12e6, .refused = maybe(), .garbled = maybe()};
         AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
-        LoginTroubles::Get() = {
-            .delay = Draw(0, 30) / 10.0, .answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
+        auto& logins = LoginTroubles::Get();
+        logins = {.delay = Draw(0, 30) / 10.0,
+                  .answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)),
+                  .areRevoked = logins.areRevoked || OneOf(12)};
     }
 
     void Recover() {

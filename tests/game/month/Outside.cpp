@@ -145,7 +145,7 @@ void Outside::SetLine(Line line) {
     const bool isSlow = line == Line::Slow;
     const double delay = isSlow ? 3 : BackendTroubles().delay;
     BackendTroubles::Get() = {.delay = delay, .hasty = isSlow ? 0.3f : 0};
-    LoginTroubles::Get() = {.delay = delay};
+    LoginTroubles::Get() = {.delay = delay, .areRevoked = LoginTroubles::Get().areRevoked};   // those stay so
     StoreTroubles::Get() = {.answerAfter = isSlow ? delay : StoreTroubles().answerAfter};
     auto& maker = Services::IdentityServices::Get();
     maker.logins.troubles.delay = maker.moderation.troubles.delay = delay;

@@ -105,10 +105,10 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
-// What is drawn by lot each time when he opens the popup. Letters stay as they came, until the next start asks for them anew: friends
-// have names by then, or none any more, and late points have brought a better prize.
+// What is drawn by lot each time when he opens the popup, and what his club does meanwhile. Letters stay as they came, until the next
+// start asks for them anew: friends have names by then, or none any more, and late points have brought a better prize.
 bool IsByChance(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "/InboxRow/"};
+    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "/Elements/Club/Count", "/InboxRow/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
@@ -199,6 +199,7 @@ void Tour::SeePopups(const Choose& choose) {
 
 // Where the other game has had news, much stands elsewhere: then only what is left over on the map counts.
 std::vector<std::string> Tour::Compare(const Tour& anew) const {
+    if (saved.contains("/isPayer") != anew.saved.contains("/isPayer")) return {};   // his purchase came with the start, and there are no ads
     const bool isSame = saved == anew.saved;
     std::vector<std::string> differences;
     for (std::size_t i = 0; i < std::min(stops.size(), anew.stops.size()); ++i) {
@@ -212,7 +213,7 @@ std::vector<std::string> Tour::Compare(const Tour& anew) const {
         if (std::ranges::any_of(found, marksNews)) continue;   // somebody wrote while he was on his way there
         for (const std::string& each : found) {
             const bool isLeftover = i == 0 && each.starts_with("only here");
-            if ((isSame && !IsByChance(each)) || isLeftover) differences.push_back(here.name + ": " + each);
+            if ((isSame || isLeftover) && !IsByChance(each)) differences.push_back(here.name + ": " + each);
         }
     }
     return differences;
