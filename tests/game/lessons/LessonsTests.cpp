@@ -5,11 +5,13 @@
 #include "engine/core/Random.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchFilter.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/World.h"
+#include "engine/ui/ScrollView.h"
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
@@ -61,14 +63,21 @@ protected:
         Engine::Random::Seed(1);   // who taps at random loses a level now and then, and its offer to go on has a lesson, too
         SceneObject& screen = SceneObject::Create("Screen");
         screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // above a level
+        SceneObject& list = SceneObject::Create("List");
+        list.AddComponent<Engine::ScrollView>();
+        list.AddComponent<Engine::Mask>();
+        list.GetTransform().SetParent(&screen.GetTransform(), false);
+        list.GetTransform().SetAnchoredPosition({0, -420});
+        list.GetTransform().SetSize({750, 200});
         for (int i = 0; i < std::ssize(buttons); ++i) {
-            SceneObject& button = SceneObject::Instantiate("GreenButton", &screen.GetTransform());
-            button.GetTransform().SetAnchoredPosition({-240 + 160 * i, -420});
+            SceneObject& button = SceneObject::Instantiate("GreenButton", &list.GetTransform());
+            button.GetTransform().SetAnchoredPosition({-240 + 160 * i, 0});
             button.GetTransform().SetWidth(130);
             button.AddComponent<Engine::Toggle>();
             buttons[i] = button.GetComponent<Engine::Button>();
             buttons[i]->clicked.Add([this] { ++clicks; });
         }
+        list.SetLayer(buttons[0]->GetObject().GetLayer());
         Step();
     }
 
@@ -341,10 +350,12 @@ struct Trouble {
         };
     }
 };
+constexpr std::string_view onlyInLists = "scrolled away";
 constexpr Trouble troubles[] = {
     {"hidden", [](auto& button) { button.GetObject().SetActive(false); }},
     {"used up", [](auto& button) { button.SetInteractable(false); }},
-    {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, -420}); }},
+    {"off the screen", [](auto& button) { button.GetTransform().SetAnchoredPosition({2000, 0}); }},
+    {onlyInLists.data(), [](auto& button) { button.GetTransform().SetAnchoredPosition({0, 300}); }},
     {"covered", [](auto&) { ShowNotice("Ahoy!"), Play::For(1); }, false},
 };
 
@@ -506,7 +517,7 @@ TEST_F(LessonsTest, PointAtWhatIsThereInLevels) {
     std::set<std::string_view> seen;
     for (const Lesson& lesson : levelLessons) {
         for (const Trouble& trouble : troubles) {
-            if (lesson.start || !trouble.endsLesson) continue;
+            if (lesson.start || !trouble.endsLesson || trouble.name == onlyInLists) continue;
             SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
             Begin(lesson);
             const auto findControl = [] {

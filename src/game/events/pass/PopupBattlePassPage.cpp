@@ -199,9 +199,12 @@ void PopupBattlePassPage::HandToTutorial() {
     tutorial->upgradeToFirstClass = goldenTicketContainer;
     tutorial->battlePassProgress = ftueProgressArea;
     tutorial->battlePassFirstFreeRewardButton = rewardsList.front()->GetFreeButtonUI()->GetButton();
-    tutorial->showHelp = [](std::function<void()> onClose) {
+    tutorial->showHelp = [self = Engine::Handle(this)](const std::function<void()>& onClose) {
         PopupDataBase data;
-        data.onClose = data.onUnopenable = std::move(onClose);
+        data.onClose = data.onUnopenable = [self, onClose] {
+            if (self) self->scrollView->SetNormalizedPosition({0, 1});   // to the first gift, if he has looked further
+            onClose();
+        };
         PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(OpenFlags::None, data);
     };
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
+#include "engine/ui/ScrollView.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
@@ -201,7 +202,9 @@ bool FTUEOverlay::HasNewPopup() const {
 bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     const Object popup = FindCurrentPopup();
     if (popup && !object.GetTransform().IsChildOf(popup->GetTransform())) return false;
-    return GetScreen().Contains(GetPlace(object).GetCenter());
+    const Vector2 middle = GetPlace(object).GetCenter();
+    const auto list = object.GetComponentInParent<Engine::ScrollView>();
+    return GetScreen().Contains(middle) && (!list || GetPlace(list->GetObject()).Contains(middle));
 }
 
 void FTUEOverlay::GiveWayToPopups() {
