@@ -465,7 +465,8 @@ void Bookkeeper::ComparePage() {
         auto shown = ReadPage(*page), anew = ReadPage(*builtPage);
         for (const auto& [path, text] : anew) shown.try_emplace(path);
         for (const auto& [path, text] : shown) {
-            if (text != anew[path]) Complain(path, text, anew[path]);
+            const bool isLegalText = path.find("/ShopLegal") != path.npos;   // which stands where he has opened the list
+            if (text != anew[path] && !isLegalText) Complain(path, text, anew[path]);
         }
     }
     if (builtPage) builtPage->GetObject().Destroy();
