@@ -105,10 +105,12 @@ std::map<std::string, std::string> ReadSaved() {
     return saved;
 }
 
-// What is drawn by lot each time when he opens the popup, and what his club does meanwhile. Letters stay as they came, until the next
-// start asks for them anew: friends have names by then, or none any more, and late points have brought a better prize.
+// What is drawn by lot each time when he opens the popup; what his club does meanwhile; boosters that he has chosen. Letters stay as
+// they came, until the next start asks for them anew: friends have names by then, or none any more, and late points have brought a
+// better prize.
 bool IsByChance(const std::string& difference) {
-    constexpr std::string_view places[] = {"/Boosters/Video", "/Floor/Lit", "/Tower/Clouds/", "/Elements/Club/Count", "/InboxRow/"};
+    constexpr std::string_view places[] = {"/Boosters/Video",      "/Boosters/Slots/", "/Floor/Lit", "/Tower/Clouds/",
+                                           "/Elements/Club/Count", "/Chat/View/Feed/", "/InboxRow/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
@@ -208,10 +210,7 @@ std::vector<std::string> Tour::Compare(const Tour& anew) const {
             if (isSame) differences.push_back(fmt::format("{} shows [{}], anew {} [{}]", here.name, here.popups, there.name, there.popups));
             break;
         }
-        const std::vector<std::string> found = here.sight.Compare(there.sight);
-        const auto marksNews = [](const std::string& each) { return each.find("/NewMessagesLine/") != each.npos; };
-        if (std::ranges::any_of(found, marksNews)) continue;   // somebody wrote while he was on his way there
-        for (const std::string& each : found) {
+        for (const std::string& each : here.sight.Compare(there.sight)) {
             const bool isLeftover = i == 0 && each.starts_with("only here");
             if ((isSame || isLeftover) && !IsByChance(each)) differences.push_back(here.name + ": " + each);
         }
