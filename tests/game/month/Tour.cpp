@@ -13,7 +13,9 @@
 #include "game/Play.h"
 #include "game/Player.h"
 #include "game/device/LocalizationInitializer.h"
+#include "game/events/BattlePassManager.h"
 #include "game/foundation/commands/Attention.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapHighlights.h"
@@ -121,6 +123,8 @@ bool Tour::Rest() {
     int opened = 0;
     const auto token = PopupManager::firstPopupOpening.Add([&] { ++opened; });
     bool rests = GoHome();
+    const auto pass = DataFramework::Find<BattlePassManager>();   // a new one would wait for his next level
+    if (rests) CommandLibrary::Commands::RunOn(pass->CheckNewBattlePass(), PopupManager::GetInstance());
     for (int rounds = 0; rests && rounds < 10; ++rounds) {
         opened = 0;
         PutAway(0);
