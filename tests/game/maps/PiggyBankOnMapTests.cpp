@@ -75,6 +75,7 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     WinLevel();
     ASSERT_TRUE(FindPig());
     EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
+    FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     TapOn(*FindPig());
     Open("PopupPiggyBankOverviewInProgress");
     TapPopup("Panel/Break");
@@ -101,6 +102,9 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     Engine::Input::Tap({375, 667});
     Step(2);
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "");
+    EXPECT_TRUE(FindPig());
+    GetPlayer().GetProgress().SetPlayedFTUEs({});   // with the game of his other phone
+    EXPECT_FALSE(FindPig());
 }
 
 TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {

@@ -48,7 +48,7 @@ void PiggyBankButton::OnCreate() {
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
     const auto bank = DataFramework::Get<PiggyBankManager>();
     bank->statusChange.Add(*this, [this, bank] {
-        if (bank->IsUnlocked() && !IsInLevel()) GetObject().SetActive(true);
+        if (!IsInLevel()) GetObject().SetActive(bank->IsUnlocked());   // with the game of another phone it may be locked again
     });
     shownGold = GetGold();
     GetObject().SetActive(bank->IsUnlocked());
