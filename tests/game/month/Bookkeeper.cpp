@@ -480,8 +480,11 @@ void Bookkeeper::CompareWithFreshGame(const std::function<void()>& start, const 
     Tour{choose};
     const SavedGame game;
     const Engine::UtcTime begin = Engine::Clock::GetUtc();
+    const auto getSecondsUntil = [](Engine::UtcTime time) { return std::chrono::duration<double>(time - Engine::Clock::GetUtc()).count(); };
     const auto walk = [&] {
-        Tour::PutAway(std::chrono::duration<double>(begin + 3min - Engine::Clock::GetUtc()).count());   // all clocks show the same
+        Tour::PutAway(getSecondsUntil(begin + 3min));
+        Tour::Rest();   // a new configuration may have come
+        Engine::Clock::Advance(getSecondsUntil(begin + 5min));   // all clocks show the same
         return Tour(choose);
     };
     const Tour his = walk();
