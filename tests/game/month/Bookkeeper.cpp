@@ -48,6 +48,7 @@
 #include "game/store/purchases/IStore.h"
 #include "game/tournaments/RunningScore.h"
 #include "game/widgets/input/Haste.h"
+#include "game/words/UsualCity.h"
 #include "services/backend/BackendState.h"
 #include "services/store/StoreWithin.h"
 
@@ -160,7 +161,7 @@ bool HasNumber(const std::string& text, const std::string& number) {
 // What never gets less.
 std::map<std::string, int> CountLasting(UserProgress& progress) {
     std::map<std::string, int> has = {
-        {"the level", progress.GetCurrentLevelIndex()},
+        {"the level", progress.GetMaxWorld() * UsualCity::levels + progress.GetMaxLevel()},   // also while a clock hides its city
         {"pictures", static_cast<int>(progress.GetBoughtPictures().size())},
         {"frames", static_cast<int>(progress.GetBoughtFrames().size())},
         {"tile sets", static_cast<int>(progress.GetOwnedTileSets().size())},
