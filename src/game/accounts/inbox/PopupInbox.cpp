@@ -35,7 +35,7 @@ bool IsAsking(const UnclaimedRequest& request) {
 
 void PopupInbox::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, requestsAnchor, scrollRect, inviteButton, emptyHint, spinner);
+    AUTHORED(fields, itemTemplate, requestsAnchor, inviteButton, emptyHint, spinner);
 }
 
 void PopupInbox::OnCreate() {
@@ -49,8 +49,6 @@ void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
     BuildRequestButtons({});   // without those of his last visit
-    scrollRect->StopMovement();
-    requestsAnchor->SetAnchoredPosition({0, 0});
     BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 

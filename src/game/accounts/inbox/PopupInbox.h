@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/Button.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/InterfaceMessageItem.h"
 #include "game/popups/framework/PopupBase.h"
@@ -43,7 +43,6 @@ private:
 
     Engine::Handle<Engine::SceneObject> itemTemplate;
     Engine::Handle<Engine::Transform> requestsAnchor;
-    Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::Button> inviteButton;
     Engine::Handle<Engine::SceneObject> emptyHint, spinner;
 
