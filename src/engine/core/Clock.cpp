@@ -32,6 +32,7 @@ State state;
 constexpr UtcTime isRunning = UtcTime::max();
 std::atomic<UtcTime> stoppedUtc = isRunning;
 std::atomic<double> stoppedRealtime = 0;
+std::atomic<std::chrono::microseconds> phoneAhead = std::chrono::microseconds(0);
 
 bool IsStopped() { return stoppedUtc.load() != isRunning; }
 
@@ -55,7 +56,10 @@ double Clock::GetRealtime() {
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
-UtcTime Clock::GetUtc() {
+UtcTime Clock::GetUtc() { return GetPhoneUtc() - phoneAhead.load(); }
+void Clock::SetAhead(std::chrono::microseconds ahead) { phoneAhead = ahead; }
+
+UtcTime Clock::GetPhoneUtc() {
     if (const UtcTime stopped = stoppedUtc; stopped != isRunning) return stopped;
     return std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
 }
@@ -116,6 +120,7 @@ void Clock::SetLocalZone(const std::string& zone) {
 
 void Clock::Resume() {
     stoppedUtc = isRunning;
+    SetAhead({});
     state = State();
 }
 

@@ -26,7 +26,9 @@ public:
     // Seconds since the start of the program, also within a frame.
     static double GetRealtime();
 
-    static UtcTime GetUtc();
+    static UtcTime GetUtc();                   // by the phone, or by who knows better, once he was heard
+    static UtcTime GetPhoneUtc();              // as it stands on the phone, which keeps the player's reminders itself
+    static void SetAhead(std::chrono::microseconds ahead);   // the phone's clock, which may be set to any time
     static std::int64_t GetUnixMilliseconds();
     static std::chrono::minutes GetLocalOffset(UtcTime at);   // of the local zone from UTC
     static std::string GetLocalZone();                        // "Europe/Berlin"
@@ -34,7 +36,7 @@ public:
     static void BeginFrame();                  // with the real time since the last one
     static void BeginFrame(double unscaled);   // with a chosen one
 
-    // From here on real time and UTC stand still but for Advance and BeginFrame(seconds).
+    // From here on real time and the phone's clock stand still but for Advance and BeginFrame(seconds).
     static void Stop(UtcTime utc = UtcTime(std::chrono::hours(24 * 365 * 50)));
     static void Advance(double seconds);
     static void SetLocalZone(const std::string& zone);
