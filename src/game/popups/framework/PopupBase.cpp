@@ -2,7 +2,9 @@
 
 #include <ranges>
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Particles.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -75,7 +77,10 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
-    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(true)) list->SetNormalizedPosition({0, 1});   // not where he left it
+    // Not as he left it: the copy may have been shown before.
+    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(true)) list->SetNormalizedPosition({0, 1});
+    for (const auto& animator : GetComponentsInChildren<Engine::Animator>(true)) animator->Rewind();
+    for (const auto& emitter : GetComponentsInChildren<Engine::ParticleEmitter>(true)) emitter->Clear();
     UpdatePopup(data);
     phase = Phase::Open;
     RefreshButtons();
