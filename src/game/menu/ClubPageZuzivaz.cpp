@@ -34,6 +34,7 @@ void ClubPageZuzivaz::OnCreate() {
     DataFramework::Get<AWSCognitoLambda>()->maintenanceChange.Add(this, &ClubPageZuzivaz::RefreshView);
     GetClubs().clubInfoUpdated.Add(this, &ClubPageZuzivaz::OnClubInfoUpdated);
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &ClubPageZuzivaz::OnConfigurationEnded);
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { ShowAccess(); });   // he sees it before it has slid in
     joinPageButton->clicked.Add(this, &ClubPageZuzivaz::OnGoToClubsButtonClicked);
 }
 
@@ -102,10 +103,14 @@ void ClubPageZuzivaz::ShowInvitation() {
     const bool isSpecial = FindConfigValue(special, IsTrue()).value_or(false);
     joinPageRegularBoniGO->SetActive(!isSpecial);
     joinPageFallSpecialBoniGO->SetActive(isSpecial);
+    ShowAccess();
+    Show(joinPageCG);
+}
+
+void ClubPageZuzivaz::ShowAccess() {
     joinPageButton->GetObject().SetActive(GetClubs().HasClubsAccess());
     joinPageMinLevelText->GetObject().SetActive(!GetClubs().HasClubsAccess());
     joinPageMinLevelText->SetText(Translate("clubs_minLevelUnlock", GetClubs().GetMinClubLevelNumber()));
-    Show(joinPageCG);
 }
 
 void ClubPageZuzivaz::ShowNotice(const std::string& header, const std::string& message) {

@@ -26,6 +26,7 @@ private:
     void Show(const Engine::Handle<Engine::CanvasGroup>& panel);
     void ShowClub();
     void ShowInvitation();
+    void ShowAccess();   // the way in, or the level that opens it
     void ShowNotice(const std::string& header, const std::string& message);
 
     Engine::Handle<Zuzivaz::ClubPage> clubPage;
