@@ -338,6 +338,16 @@ TEST_F(CloudSyncTest, WhoHasLostHisGameGetsTheCopyBeforeTheFirstLevel) {
     EXPECT_EQ(backend->syncs.size(), 2u);
 }
 
+TEST_F(CloudSyncTest, EachStartSendsWhatWasWonWithoutANetwork) {
+    hub->StartRoutine(hub->Start());
+    Step();
+    GetProgress().SetMaxLevel(5);
+    backend->syncs.clear();
+    for (int i = 0; i < 2; ++i) DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    ASSERT_EQ(backend->syncs.size(), 1u);
+    EXPECT_EQ(backend->syncs[0].userData["maxLevel"], 5);
+}
+
 TEST_F(CloudSyncTest, OddAnswersLetTheNextGo) {
     Sync();
     backend->syncs[0].onError({{"identifier", 99999999999999}});

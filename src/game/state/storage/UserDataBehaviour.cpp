@@ -342,7 +342,8 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
     GetSettings().UpdatePayerState(0);
-    if (!HasProgress()) SyncWithServer();   // the backend may know a player whom this device has lost
+    // The backend may know a player whom this device has lost, or not yet what he has won without a network.
+    if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
     LeaveShortenedCity();
 }
 

@@ -115,6 +115,7 @@ private:
     bool canSave = true;
     bool finishedStartup = false;
     bool initialSettingsLoaded = false;        // the first frame that saves is over
+    bool hasSyncedStart = false;               // as it was when the first configuration came
 
     SettingTexts settingChanges;               // not yet saved
     bool prefsHoldEverything = false;          // but for these
