@@ -708,7 +708,8 @@ Engine::Routine FillInbox() {
         {"type": "Tournament", "redeemCode": "4", "tournamentRank": 1, "tournamentGiftRank": 1, "descriptionLocTag": "inbox_gift_firstWeek"},
         {"type": "Tournament", "redeemCode": "5", "tournamentType": 1, "tournamentRank": 3},
         {"type": "FacebookConnect", "redeemCode": "6", "giftId": "Facebook", "descriptionLocTag": "inbox_gift_firstLogin"},
-        {"type": "ClubMessage", "redeemCode": "7"}])");
+        {"type": "ClubMessage", "redeemCode": "7", "descriptionLocTag": "inbox_club_answer"},
+        {"type": "Donation", "redeemCode": "8", "descriptionLocTag": "inbox_club_heart"}])");
     Corvex::InboxHelper::Requests read;
     for (const auto& request : requests) read.push_back(Corvex::UnclaimedRequest::Read(request));
     Corvex::InboxHelper::onRequestsReceived(read);

@@ -47,7 +47,9 @@ void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     snowGlobe->GetObject().SetActive(hasGlobe);
     if (hasGlobe) snowGlobe->UpdateGlobe(*shown.snowGlobeLevel);
 
-    const bool hasGift = shown.gift != GiftType::None;
+    const bool isHeart = shown.gift == GiftType::Heart;
+    heart->GetObject().SetActive(isHeart);
+    const bool hasGift = shown.gift != GiftType::None && !isHeart;
     giftTop->GetObject().SetActive(hasGift);
     giftBottom->GetObject().SetActive(hasGift);
     if (!hasGift) return;

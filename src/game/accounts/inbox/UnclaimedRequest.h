@@ -53,7 +53,7 @@ public:
     virtual bool IsListed() const { return true; }   // in the popup
     virtual void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
 
-    GiftType GetGift() const;                        // none where nobody knows it
+    virtual GiftType GetGift() const;                // none where nobody knows it
     virtual void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const {}   // of what is granted
 
     FIELDS(type, redeemCode, bundle, buttonLocTag, descriptionLocTag, giftId, triggeredBy)
@@ -106,6 +106,7 @@ struct ContributedRequest : UnclaimedRequest {
 
 struct DonationRequest : ContributedRequest {   // lives that he had asked for
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
+    GiftType GetGift() const override { return GiftType::Heart; }
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 };
 
