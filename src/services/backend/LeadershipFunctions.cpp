@@ -86,6 +86,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     if (!member->fellow) {
         Leave(call.state, id, now);
         call.state.accounts[id].wasRemoved = true;
+        SendClubMessage(call.state.accounts[id], "club_removed", club.GetData().clubName);
     }
     deeds.kicked.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
     return GetOwnProfile(call);

@@ -158,7 +158,7 @@ void ClubChat::TellOfMembers(std::int64_t itsDay, std::vector<Line>& lines) cons
             lines.push_back({.id = fmt::format("{}-{}-{}", what, at, member.id), .text = what, .at = at, .users = {member.id}});
     };
     for (const ClubMember& member : roster.GetStays()) {
-        if (member.from != deeds.foundedAt) tell("club_msg_joined", member, member.from);
+        tell(member.from == deeds.foundedAt ? "club_msg_founded" : "club_msg_joined", member, member.from);
         if (member.until <= roster.GetNow()) tell("club_msg_left", member, member.until);
     }
 }
