@@ -18,6 +18,7 @@
 #include "services/partners/Measurers.h"
 #include "services/partners/Reminders.h"
 #include "services/partners/SupportDesk.h"
+#include "services/partners/WebPage.h"
 #include "services/phone/FrontCamera.h"
 #include "services/phone/PermissionService.h"
 #include "services/phone/ShareSheet.h"
@@ -79,6 +80,7 @@ void Install() {
     Engine::Guard([] { Corvex::IFirebase::instance = std::make_shared<Firebase>(); }, "in Firebase");
     Corvex::IFacebookEvents::instance = std::make_shared<FacebookEvents>();
     Corvex::IAdjust::instance = std::make_shared<Adjust>();
+    Engine::Platform::ServeUrls(WebPage::site, WebPage::Show);
     Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();
     Corvex::LNS::ILocalNotificationService::instance = std::make_shared<Reminders>();
     Corvex::IPermissionService::instance = std::make_shared<PermissionService>();

@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/popups/PopupIdfa.h"
@@ -1044,6 +1045,7 @@ const std::map<std::string, void (*)()> partnerScreens = {
     {"ConsentScreen", [] { Corvex::IConsentPlatform::instance->ShowFirstLayer({}, [](auto&) {}); }},
     {"SupportScreen", OpenDesk},
     {"Reminder", Remind},
+    {"WebPage", [] { Engine::Platform::OpenUrl("https://lanternharbor.example/terms"); }},
 };
 
 }  // namespace

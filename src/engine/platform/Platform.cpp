@@ -6,9 +6,11 @@
 #include <openssl/evp.h>
 #include <unicode/locid.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <fstream>
+#include <map>
 
 #include "engine/core/Barrier.h"
 #include "engine/core/Log.h"
@@ -22,6 +24,7 @@ std::optional<NetworkReachability> pretendedReachability;
 bool isAdTrackingLimited = false;
 std::string ownClipboard;   // where there is no window
 std::string launchUrl;
+std::map<std::string, std::function<void(const std::string&)>> servedUrls;   // by how they begin
 
 std::string ReadLine(const char* path) {
     std::string line;
@@ -120,11 +123,18 @@ void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretend
 }
 
 void Platform::OpenUrl(const std::string& url) {
-    if (!url.starts_with("https://") && !url.starts_with("http://")) {
+    const auto served = std::ranges::find_if(servedUrls, [&](const auto& each) { return url.starts_with(each.first); });
+    if (served != servedUrls.end()) {
+        served->second(url);
+    } else if (!url.starts_with("https://") && !url.starts_with("http://")) {
         Log::Warning("only web addresses are opened");
     } else if (SDL_OpenURL(url.c_str()) != 0) {
         Log::Warning("no browser opens: {}", SDL_GetError());
     }
+}
+
+void Platform::ServeUrls(const std::string& beginning, std::function<void(const std::string&)> show) {
+    servedUrls[beginning] = std::move(show);
 }
 
 const std::string& Platform::GetLaunchUrl() { return launchUrl; }

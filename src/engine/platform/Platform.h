@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -32,6 +33,8 @@ public:
     static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the real one again if none
 
     static void OpenUrl(const std::string& url); // http and https only; no shell sees it
+    // What shows addresses that begin so, in place of a browser.
+    static void ServeUrls(const std::string& beginning, std::function<void(const std::string& url)> show);
     static const std::string& GetLaunchUrl();    // the link that opened the game; empty if none did
     static void SetLaunchUrl(std::string url);
     static void SetClipboard(const std::string& text);

@@ -1,0 +1,21 @@
+#include "services/partners/WebPage.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Services {
+
+REGISTER_COMPONENT(WebPage)
+
+void WebPage::Describe(Engine::Fields& fields) { AUTHORED(fields, address, closeButton); }
+
+void WebPage::OnCreate() {
+    PartnerScreen::OnCreate();
+    closeButton->clicked.Add(*this, [this] { Close(); });
+}
+
+void WebPage::Show(const std::string& url) {
+    Open<WebPage>("WebPage").address->SetPlainText(url.substr(0, url.find('?')));   // what follows is for the host alone
+}
+
+}  // namespace Services
