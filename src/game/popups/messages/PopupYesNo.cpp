@@ -1,5 +1,6 @@
 #include "game/popups/messages/PopupYesNo.h"
 
+#include "engine/graphics/Image.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
@@ -15,6 +16,15 @@ using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupYesNo)
+
+namespace {
+
+void Paint(const Engine::Button& button, Engine::Text& label, bool isFriendly) {
+    button.GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isFriendly ? "ui/button_green" : "ui/button_red"));
+    label.SetFont(isFriendly ? "GreenButton" : "RedButton");
+}
+
+}  // namespace
 
 void PopupYesNo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -38,6 +48,9 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     headerText->SetText(Translate(data->locaIdHeader));
     yesText->SetText(Translate(data->locaIdOption1.empty() ? "button_yes" : data->locaIdOption1));
     noText->SetText(Translate(data->locaIdOption2.empty() ? "button_no" : data->locaIdOption2));
+
+    Paint(*yesButton, *yesText, !data->isLoss);
+    Paint(*noButton, *noText, data->isLoss);
 
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;

@@ -12,6 +12,7 @@ struct YesNoData : PopupDataBase {
     std::string locaIdHeader, locaIdText;
     std::string locaIdOption1, locaIdOption2;   // "Yes" and "No" if empty
     std::string localizedOverrideText;          // a translated text in place of that of locaIdText
+    bool isLoss = false;                        // "Yes" gives something up: "No" has the friendly colour
     bool closeAfterChoosing = false;
     float maxFontSize = 55;
     bool showCurrency = false, animateCurrencyBar = true;

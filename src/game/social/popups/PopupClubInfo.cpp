@@ -123,7 +123,11 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto shown = data;
     const auto answer = std::make_shared<std::optional<bool>>();
-    Ask("pu_message_info", "pu_club_leavingQuestion", [answer](bool isYes) { *answer = isYes; });
+    YesNoData question;
+    question.locaIdHeader = "pu_message_info";
+    question.locaIdText = "pu_club_leavingQuestion";
+    question.isLoss = true;
+    Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
     if (!**answer) co_return;
 
