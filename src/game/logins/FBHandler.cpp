@@ -50,6 +50,18 @@ std::string ReadText(const Json& value) {
 }
 std::string ReadFirstName(const Json& value) { return Extension::BringToLimits(ReadText(value), Extension::OthersName::longest); }
 
+// What his friends see of a level. The scores of all his tournaments are many, and each takes time.
+Json ReadLevel(const Json& level) {
+    static const std::string blueStars = std::to_string(static_cast<int>(TournamentTypes::UserBlueStar));
+    Json shown = Json::object();
+    for (const char* key : {"maxScore", "starCount"}) {
+        if (level.contains(key)) shown[key] = level[key];
+    }
+    const Json::json_pointer score("/tournamentScores/" + blueStars);
+    if (level.contains(score)) shown["tournamentScores"][blueStars] = level[score];
+    return shown;
+}
+
 // A friend's levels, as far as they exist: a few bytes can name a million, and each takes time and room.
 Json ReadWorlds(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
     Json worlds = Json::object();
@@ -57,7 +69,7 @@ Json ReadWorlds(const Json& progress, const GameConfigurationWrapper::Cities& ci
         const std::string id = std::to_string(city->cityId);
         for (int level = 0; level < city->levelCount; ++level) {
             const Json::json_pointer place(fmt::format("/worlds/{}/levels/{}", id, level));
-            if (progress.contains(place)) worlds[id]["levels"][std::to_string(level)] = progress[place];
+            if (progress.contains(place)) worlds[id]["levels"][std::to_string(level)] = ReadLevel(progress[place]);
         }
     }
     return worlds;
