@@ -333,6 +333,15 @@ TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
     EXPECT_FALSE(GetClubs().IsInClub());
 }
 
+TEST_F(ClubPlay, TheLevelThatOpensClubsOpensTheirPageBeforeHeComes) {
+    GetConfiguration().clubMinLevelIndex = 40;
+    VisitAgain();
+    EXPECT_FALSE(Play::IsShown("Invitation/Go"));
+    GetPlayer().GetProgress().SetMaxEngagedLevel(40);
+    Play::For(0.1);
+    EXPECT_TRUE(Play::IsShown("Invitation/Go"));
+}
+
 TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
     const auto level = std::exchange(GetConfiguration().clubMinLevelIndex, 140);
     VisitAgain();
