@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "engine/platform/Platform.h"
 #include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -8,6 +10,7 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -109,6 +112,27 @@ TEST_F(RegattaTest, ARaceThatHeWatchesGivesWayToTheEnd) {
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "MiniTournamentEventPU"; });
     Engine::Clock::Advance(1800);
     TapWhenThere("MiniTournamentEndPU", "CloseButton");
+}
+
+// As the gift of the day does.
+TEST_F(RegattaTest, WhateverComesBetweenHeHearsOfTheLostRaceBeforeTheNext) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    Engine::Clock::Advance(2 * 3600);
+    Play::For(0.5);
+    Zuzivaz::ShowNotice("Good morning!");
+    Play::For(5);
+    TapWhenThere("PopupMessage", "OkCloseButton");
+    std::vector<std::string> seen;
+    Play::Until([&] {
+        const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
+        if (!popup.empty() && (seen.empty() || seen.back() != popup)) seen.push_back(popup);
+        if (popup == "MiniTournamentLostPU") PopupManager::GetInstance().ClosePU();
+        return popup == "MiniTournamentIntroPU";
+    });
+    EXPECT_THAT(seen, testing::ElementsAre("MiniTournamentEventPU", "MiniTournamentLostPU", "MiniTournamentIntroPU"));
 }
 
 // He reads in a level that he has lost the race, and a configuration comes that has no other.

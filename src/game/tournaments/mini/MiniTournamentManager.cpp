@@ -40,6 +40,13 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 bool IsWatching() { return IsEventPopupOnTop() || Attention::Ask(); }
 
+// What follows waits, too: the next race would begin before he knows how the last one has ended.
+template <class Popup>
+CommandEnumerator ShowOnceWatching(PopupData data) {
+    do co_yield Commands::WaitWhile([] { return !IsWatching(); });
+    while (!(co_yield GetPopups().ShowUnasked<Popup>(data)));
+}
+
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     switch (type) {
         case BotType::Hard: return stage.numberOfHardBots;
@@ -247,9 +254,10 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
     if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
 }
 
-// He may set off for his next level meanwhile: then it goes on when he is back.
+// He may set off for his next level meanwhile, or be given the gift of the day: then it goes on when he is back.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);
+    co_yield Commands::WaitWhile([] { return !IsWatching(); });
     if (!IsEventPopupOnTop()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
@@ -264,11 +272,11 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
                                       GiftType::MiniTournamentStage3Gift};
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = gifts[std::clamp(end.stage, 0, 2)]};
-        co_yield GetPopups().ShowWhenFree<GiftEffect>(data);
+        co_yield ShowOnceWatching<GiftEffect>(data);
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
-        co_yield GetPopups().ShowWhenFree<MiniTournamentLostPU>(data);
+        co_yield ShowOnceWatching<MiniTournamentLostPU>(data);
         end.goods.CountAsSeen();
     }
     co_yield ShowRace();   // the next one
