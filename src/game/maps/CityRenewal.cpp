@@ -17,6 +17,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupExperimentReload.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
@@ -47,7 +48,8 @@ void CityRenewal::CheckContentAhead() {
 
 CommandEnumerator CityRenewal::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
-    const bool isOnMap = map.GetObject().IsActive() && !map.IsEOC() && !GetComponent<LevelEntry>()->levelIndex;
+    const bool isOnMap = map.GetObject().IsActive() && !GetComponent<LevelEntry>()->levelIndex &&
+                         GetConfiguration().GetSelectedCity();   // neither at the end of content nor in one that was withdrawn
     if (!isOnMap || checking.IsHeld()) co_return;
     const CommandLibrary::Token hold = checking.Hold();
     co_yield EventNews::ChooseCities();
@@ -68,7 +70,7 @@ CommandEnumerator CityRenewal::TryReloadCity() {
 
 // Unless he keeps this phone's game.
 CommandEnumerator CityRenewal::ShowHowFarHeIs() {
-    if (GetComponent<LevelMapBehaviour>()->IsCurrentWorld()) co_return;
+    if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);

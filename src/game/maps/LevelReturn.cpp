@@ -130,7 +130,8 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         WorldMapMenu::GetInstance()->GetObject().SetActive(false);
         map.SetActive(true);
     }
-    map.ReAddView();
+    const bool isWithdrawn = !map.IsEOC() && !GetConfiguration().GetCity(map.GetCityId());   // his city, while he played
+    if (!isWithdrawn) map.ReAddView();
     GetComponent<CityRenewal>()->CheckContentAhead();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
@@ -145,7 +146,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     GetComponent<LevelEntry>()->levelIndex = {};
     map.FollowPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
-    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {

@@ -199,12 +199,17 @@ TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
     EXPECT_EQ(hub->GetConsumables().GetShell(), 0);
 }
 
-TEST_F(CloudSyncTest, WhoHasWonAllCitiesFindsThemOnAnotherPhone) {
-    Sync();
-    Refuse(0, {{"maxWorld", 3}});
-    Accept(1);
-    EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{3, 0}));
+// Or is in one that was withdrawn since.
+TEST_F(CloudSyncTest, WhoIsBehindAllCitiesIsSoOnAnotherPhone) {
+    for (const int level : {0, 7}) {
+        GetProgress().Reset();
+        Sync();
+        const int sent = static_cast<int>(backend->syncs.size()) - 1;
+        Refuse(sent, {{"maxWorld", 3}, {"maxLevel", level}});
+        Accept(sent + 1);
+        EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
+        EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{3, level}));
+    }
 }
 
 // Also while the backend's counts are on their way.

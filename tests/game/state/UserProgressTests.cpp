@@ -210,6 +210,40 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     }
 }
 
+// For a start, or for good: levels are then numbered otherwise, and his own stays where it is.
+TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
+    UserProgress& progress = GetProgress();
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    progress.SetMaxWorld(1);
+    progress.SetMaxLevel(12);
+    progress.SetMaxEngagedLevel(73);
+    progress.Repair();
+    const auto cities = content.cities;
+    const auto expectAt = [&](WorldLevelIndex place, const char* when) {
+        content.ClearCachedRunningCities();
+        progress.Repair();
+        EXPECT_EQ(progress.GetMax(), place) << when;
+        EXPECT_EQ(GetLevel(1, 12).GetMaxScore(), -1) << when;
+    };
+    content.cities[0].levelCount = 20;
+    expectAt({1, 12}, "an earlier one is shorter");
+    content.cities[0].levelCount = 0;
+    expectAt({1, 12}, "it has no levels");
+    content.cities.erase(content.cities.begin());
+    expectAt({1, 12}, "it is gone");
+    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
+    content.cities.erase(content.cities.begin());
+    expectAt({1, 12}, "his own is gone");
+    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
+    EXPECT_FALSE(progress.GetWorld(2).GetUnlocked());
+    content.cities = cities;
+    expectAt({1, 12}, "all are there again");
+    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
+
+    progress.SetMaxLevel(3);
+    expectAt({1, 12}, "he has been further");
+}
+
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);

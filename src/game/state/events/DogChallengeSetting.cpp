@@ -56,7 +56,7 @@ int DogChallengeSetting::GetAbsoluteDistance() const {
     return configuration.GetAbsoluteLevelIndex(GetLevel()) - configuration.GetAbsoluteLevelIndex(GetUserProgress().GetMax());
 }
 
-bool DogChallengeSetting::IsReached() const { return IsPlaced() && GetAbsoluteDistance() <= 0; }
+bool DogChallengeSetting::IsReached() const { return IsPlaced() && GetLevel() <= GetUserProgress().GetMax(); }
 
 std::string DogChallengeSetting::GetRewardBundleId() const {
     const DogChallenge* event = GetCurrentConfig();

@@ -85,7 +85,7 @@ void OnboardingPhase2ABTestSetting::MergeProgress() {
     if (progress.GetMaxWorld() < (isSplit ? 1 : parts) || !IsFirstCitySplit()) return;   // the first city isn't behind him
     const int by = isSplit ? added : -added;
     isSplit ? SplitFirstCity() : JoinFirstCities();
-    progress.SetMaxWorld(progress.GetMaxWorld() + by);
+    progress.RenumberCity(by);
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + by, dog.GetLevel().levelIndex});
     ForgetCities();

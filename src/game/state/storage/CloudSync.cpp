@@ -286,13 +286,14 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
 }
 
-// What no player can have reached, and an empty game in place of one with progress, unless he is asked.
+// What no player can have reached, and an empty game in place of one with progress, unless he is asked. He may be in a city
+// that was withdrawn, or that this phone doesn't know yet.
 bool CloudSync::Call::CanBeTaken(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
     GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
     const auto* last = document.GetLastCity(true);
-    const bool hasWonAll = last && max == WorldLevelIndex{last->cityId + 1, 0};
-    const bool isReachable = hasWonAll || (max.levelIndex >= 0 && document.GetCity(max.worldIndex));
+    const int lastReachable = std::max(last ? last->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
+    const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
     const bool isLoss = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
     const bool isTold = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
     if (isReachable && !(isLoss && reply.shouldForceGet && !isTold)) return true;

@@ -344,15 +344,16 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     GetSettings().UpdatePayerState(0);
     // The backend may know a player whom this device has lost, or not yet what he has won without a network.
     if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
-    LeaveShortenedCity();
+    LeaveChangedCity();
 }
 
-// A trial may have begun that ends his city before the level that he has reached.
-void UserDataBehaviour::LeaveShortenedCity() {
-    const auto* city = GetProgress().GetWorld(GetProgress().GetMaxWorld()).GetCity();
-    if (!city || GetProgress().GetMaxLevel() < city->levelCount) return;
-    Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
-    cloudSync->differentMaxWorldProgressLoaded();
+// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached.
+void UserDataBehaviour::LeaveChangedCity() {
+    const auto* city = GetProgress().GetMaxCity();
+    const bool isBeyond = city && GetProgress().GetMaxLevel() >= city->levelCount;
+    const bool isInMissingCity = !city && GetNonPersistent().GetSelectedWorldId() == GetProgress().GetMaxWorld();
+    if (isBeyond) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
+    if (isBeyond || isInMissingCity) cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations

@@ -101,7 +101,7 @@ private:
     void CollectChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnServerConfigurationsLoaded();
-    void LeaveShortenedCity();
+    void LeaveChangedCity();
     void OnSettingsChanged(const SettingTexts& changes);
     void SaveToPrefs();
     void SaveToFile();

@@ -4,8 +4,11 @@
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/tutorials/FTUEData.h"
 
 namespace Corvex {
+
+struct EOCFTUE;
 
 EOCWorldSetting::EOCWorldSetting(UserProgress& userProgress) : WorldSetting(userProgress) {
     SetName("eocWorld");
@@ -17,7 +20,16 @@ const WorldSetting::City* EOCWorldSetting::GetLastCity() const {
 }
 
 bool EOCWorldSetting::GetUnlocked() {
-    return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show && WorldSetting::GetUnlocked();
+    const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
+    return isShown && (!GetUserProgress().GetMaxCity() || IsLastCityFinished());
+}
+
+bool EOCWorldSetting::IsOpen() {
+    if (GetUnlocked()) return true;
+    const City* last = GetLastCity();
+    const bool isBeforeNewCity = last && GetUserProgress().GetMax() == WorldLevelIndex{last->cityId, 0};
+    return isBeforeNewCity && DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show &&
+           GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());   // he has been here
 }
 
 int EOCWorldSetting::GetNumberOfTournamentPlayed() const {

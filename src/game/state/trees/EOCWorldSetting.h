@@ -12,7 +12,8 @@ public:
 
     int GetWorldId() const override { return WorldLevelIndex::endOfContentWorld; }
     const City* GetCity() const override { return nullptr; }
-    bool GetUnlocked() override;
+    bool GetUnlocked() override;                   // this is where he plays
+    bool IsOpen();                                 // or may go back to, until he has won a level of the city that has come out
 
     Setting<int>& GetEOCLevelIndex() { return eocLevelIndex; }
     Setting<int>& GetEOCTournamentId() { return eocTournamentId; }

@@ -21,14 +21,7 @@ ProgressRepairData UserProgress::Repair() {
     ProgressRepairData data;
     data.progressBefore = TakeSnapshot();
 
-    const bool isInCity = GetMaxWorld() >= 0 && GetMaxLevel() < mostLevels;
-    const bool isValid = GetMaxLevel() >= 0 && (isInCity || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
-    if (!isValid || GetCurrentLevelIndex() < GetLevelIndex()) {
-        const WorldLevelIndex engaged = GetConfiguration().GetWorldLevelIndex(GetLevelIndex());
-        SetMaxWorld(engaged.worldIndex);
-        SetMaxLevel(engaged.levelIndex);
-        data.maxProgressRepaired = true;
-    }
+    RepairPlace(data);
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(true)) {
@@ -42,6 +35,23 @@ ProgressRepairData UserProgress::Repair() {
     data.progressAfter = TakeSnapshot();
     data.worldsRepaired = Extension::JsonExtension::ToJson(worldsRepaired);
     return data;
+}
+
+void UserProgress::RepairPlace(ProgressRepairData& data) {
+    WorldLevelIndex place = GetMax();
+    const bool isInCity = place.worldIndex >= 0 && place.levelIndex < mostLevels;
+    const bool isValid = place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
+    if (!isValid || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
+
+    // A trial may have ended his city before that level: he goes on as far behind its end.
+    const City* city = GetConfiguration().GetCity(place.worldIndex);
+    const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount;
+    if (isBeyond) place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
+
+    if (place == GetMax()) return;
+    SetMaxWorld(place.worldIndex);
+    SetMaxLevel(place.levelIndex);
+    data.maxProgressRepaired = true;
 }
 
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {

@@ -86,7 +86,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex);
 }
 
 UserProgress::~UserProgress() = default;
@@ -104,6 +104,35 @@ EventSetting& UserProgress::GetEvent(const std::type_info& type) {
 }
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
+
+// Who has won nothing in a city yet goes on in whichever comes next.
+const ContentContainer::City* UserProgress::GetMaxCity() const {
+    GameConfigurationWrapper& document = GetConfiguration();
+    const auto* city = GetMaxLevel() > 0 ? document.GetCity(GetMaxWorld()) : document.GetCityOrNext(GetMaxWorld());
+    return city && city->levelCount > 0 ? city : nullptr;
+}
+
+void UserProgress::RenumberCity(int by) {
+    SetMaxWorld(GetMaxWorld() + by);
+    maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
+}
+
+void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
+    maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
+    place = std::max(place, WorldLevelIndex{maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()});
+    maxEngagedWorld.SetValue(place.worldIndex);
+    maxEngagedIndex.SetValue(place.levelIndex);
+}
+
+void UserProgress::SetMaxEngagedLevel(int level) {
+    SetMaxEngagedLevel(level, GetConfiguration().GetWorldLevelIndex(level - 1));
+}
+
+// Former versions kept the number alone.
+WorldLevelIndex UserProgress::GetMaxEngaged() const {
+    const WorldLevelIndex place = {maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()};
+    return place.IsFirstLevel() ? GetConfiguration().GetWorldLevelIndex(GetLevelIndex()) : place;
+}
 
 std::vector<WorldSetting*> UserProgress::GetAllWorlds() {
     std::vector<WorldSetting*> all;

@@ -53,10 +53,17 @@ public:
     int GetCurrentLevelIndex() const;                     // the same, counted over all cities
     int GetCurrentLevelNumber() const { return GetCurrentLevelIndex() + 1; }
 
-    // The highest number of a level that was ever started, from 1. It never falls.
+    // The city of that level. None behind the last one, and while his own is withdrawn: then he is at the end of content.
+    const ContentContainer::City* GetMaxCity() const;
+    void RenumberCity(int by);                            // the same one, which has another number now
+
+    // The highest number of a level that was ever started, from 1. It never falls. Cities that come, go or change number all
+    // levels anew, so that its place is kept, too: who wants to know whether he has been further compares that.
     int GetMaxEngagedLevel() const { return maxEngagedLevel.GetValue(); }
-    void SetMaxEngagedLevel(int level) { maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel())); }
+    void SetMaxEngagedLevel(int level, WorldLevelIndex place);
+    void SetMaxEngagedLevel(int level);
     int GetLevelIndex() const { return GetMaxEngagedLevel() - 1; }
+    WorldLevelIndex GetMaxEngaged() const;
 
     SettingsList<WorldSetting>& GetWorlds() { return worlds; }
     EOCWorldSetting& GetEOCWorld() { return eocWorld; }
@@ -156,6 +163,7 @@ private:
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
 
     void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isBehind);
+    void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
     std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
@@ -179,6 +187,7 @@ private:
     Setting<int> levelsWonWithComboBoost{"levelsWonWithComboBoost", 0};
     std::unique_ptr<OnboardingPhase2ABTestSetting> onboardingPhase2;
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
+    Setting<int> maxEngagedWorld{"maxEngagedWorld", 0}, maxEngagedIndex{"maxEngagedIndex", 0};   // its place
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     DeeplinkSetting deeplink;
     Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};

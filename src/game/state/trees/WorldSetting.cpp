@@ -22,9 +22,15 @@ const WorldSetting::City* WorldSetting::GetLastCity() const {
     return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
 }
 
+// Whoever has come to a city may stay, whatever becomes of those before it. While his own is withdrawn, those behind it wait.
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
     if (city && Clock::GetUnixMilliseconds() < city->releaseTimestamp) return false;
+    if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
+    return userProgress.GetMaxCity() && IsLastCityFinished();
+}
+
+bool WorldSetting::IsLastCityFinished() const {
     const City* last = GetLastCity();
     if (!last) return true;
     WorldSetting& lastWorld = userProgress.GetWorld(last->cityId);

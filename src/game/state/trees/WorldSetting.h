@@ -41,6 +41,7 @@ public:
 
 protected:
     virtual const City* GetLastCity() const;       // the one before
+    bool IsLastCityFinished() const;
 
 private:
     void ResetScores(TournamentTypes type);

@@ -177,7 +177,7 @@ void PopupPlay::StartPlay() {
         DataFramework::Get<TriggerManager>()->ShowBeforeGame([way, data] { data->onPlay(data->level, data->levelContext, way); });
     });
     if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
-        GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);
     }
 }
 
