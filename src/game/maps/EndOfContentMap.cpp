@@ -1,6 +1,8 @@
 #include "game/maps/EndOfContentMap.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/AllLevelsData.h"
@@ -8,7 +10,9 @@
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
@@ -17,6 +21,7 @@
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
@@ -25,6 +30,9 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 using Popup::PopupManager;
 using Zuzivaz::AllLevelsData;
 using Zuzivaz::EOCTournament;
@@ -34,6 +42,7 @@ REGISTER_COMPONENT(EndOfContentMap)
 namespace {
 
 constexpr int retries = 3;
+constexpr double longestDownload = 20;   // seconds that he waits for a new city
 
 EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
 
@@ -107,20 +116,67 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
-// One may have come out while he is here.
-bool EndOfContentMap::LeaveForNextCity() {
+// One may have come out while he is here. Who can't or won't have it yet plays on.
+void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
     GetConfiguration().contentContainer->ClearCachedRunningCities();
-    UserDataBehaviour& player = GetPlayer();
-    const WorldLevelIndex furthest = player.GetProgress().GetMax();
-    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return false;
-    const auto* last = GetConfiguration().GetPreviousCity(player.GetProgress().GetCurrentWorld().GetWorldId());
-    if (last) player.GetNonPersistent().SetSelectedWorldId(last->cityId);   // behind it the new one opens
+    const int city = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (city == WorldLevelIndex::endOfContentWorld) return stay();
+    Commands::RunOn(Leave(city, std::move(stay)), *this);
+}
+
+CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
+    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
+    const auto isThere = std::make_shared<bool>(false);
+    const CommandLibrary::Token hold = leaving.Hold();
+    co_yield Look(city, isThere);
+    if (!*isThere) {
+        co_yield Fetch(city);
+        co_yield Look(city, isThere);
+    }
+    if (!*isThere) co_return stay();
+    const auto* last = GetConfiguration().GetPreviousCity(cityId);
+    if (last) GetPlayer().GetNonPersistent().SetSelectedWorldId(last->cityId);   // behind it the new one opens
     nextCityFound();
-    return true;
+}
+
+CommandDelegate EndOfContentMap::Look(Addressable city, std::shared_ptr<bool> isThere) {
+    return Commands::WaitForCall([=](Commands::Done done) {
+        DataFramework::Get<AddressableManager>()->AreAllBundlesCached({city}, [=](std::optional<bool> areCached) {
+            *isThere = areCached.value_or(false);
+            done();
+        });
+    });
+}
+
+// Over mobile data he is asked, once. What takes long goes on while he plays here.
+CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
+    const auto network = Engine::Platform::GetNetworkReachability();
+    if (network == Engine::NetworkReachability::NotReachable) co_return;
+    if (network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork) {
+        if (!mayDownload) {
+            co_yield Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
+                Zuzivaz::AskForDownload([=](bool isYes) {
+                    if (self) self->mayDownload = isYes;
+                    done();
+                });
+            });
+        }
+        if (mayDownload != true) co_return;
+    }
+    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
+    if (!download) co_return;
+    const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
+    const double deadline = Engine::Clock::GetRealtime() + longestDownload;
+    const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
+    co_yield Commands::WaitWhile([=] {
+        bar->UpdateHandle(*download);
+        return !download->IsDone() && Engine::Clock::GetRealtime() < deadline;
+    });
+    bar->Hide();
 }
 
 void EndOfContentMap::Play() {
-    if (isLoading) return;
+    if (isLoading || leaving.IsHeld()) return;
     if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new one has begun
         TournamentHandler& tournament =
             DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
@@ -131,12 +187,15 @@ void EndOfContentMap::Play() {
         data.messageType = Zuzivaz::PopupMessageType::Notice;
         data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
         data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
-            if (self && !self->LeaveForNextCity()) self->LoadLevel({});
+            if (self) self->LeaveForNextCity([self] { if (self) self->LoadLevel({}); });
         };
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
         return;
     }
-    if (LeaveForNextCity()) return;
+    LeaveForNextCity([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+}
+
+void EndOfContentMap::PlayLevel() {
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
@@ -146,7 +205,7 @@ void EndOfContentMap::Play() {
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     LoadLevel(spinner.Then([self = Engine::Handle(this)] {
-        if (self && self->level) return self->Play();
+        if (self && self->level) return self->PlayLevel();
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);
     }));
 }

@@ -2,9 +2,13 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Event.h"
+#include "game/content/BaseAddressable.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/menu/BottomUiElement.h"
 
 namespace Corvex {
@@ -32,7 +36,11 @@ protected:
 private:
     void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
-    bool LeaveForNextCity();
+    void PlayLevel();
+    void LeaveForNextCity(std::function<void()> stay);
+    CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
+    static CommandLibrary::CommandDelegate Look(Addressable city, std::shared_ptr<bool> isThere);
+    CommandLibrary::CommandEnumerator Fetch(Addressable city);
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
     std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // of no use here
@@ -41,6 +49,8 @@ private:
 
     std::shared_ptr<Zuzivaz::LevelData> level;          // none: it couldn't be loaded
     bool isLoading = false;
+    CommandLibrary::Holders leaving;                    // until it is known whether he does
+    std::optional<bool> mayDownload;                    // the next city, over mobile data; for as long as the game runs
 };
 
 }  // namespace Corvex

@@ -28,6 +28,7 @@
 #include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/ILevelStartLocation.h"
@@ -96,7 +97,9 @@ bool LevelEntry::PlayCurrentLevel() {
 
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
-    if (!map.IsCurrentWorld() || map.IsEOC() || map.IsLocked()) return;
+    if (map.IsLocked()) return;
+    if (map.LeadsToEndOfContent()) return WorldMapMenu::GetInstance()->OpenCityMap(WorldLevelIndex::endOfContentWorld);
+    if (!map.IsCurrentWorld() || map.IsEOC()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);

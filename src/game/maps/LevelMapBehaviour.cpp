@@ -283,6 +283,12 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
+bool LevelMapBehaviour::LeadsToEndOfContent() const {
+    if (!worldData || IsEOC() || IsCurrentWorld() || !GetPlayer().GetProgress().GetEOCWorld().IsOpen()) return false;
+    const auto* next = GetConfiguration().GetNextCity(GetCityId());
+    return next && next == GetConfiguration().GetLastCity(true);
+}
+
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
     return levelIndex >= 0 && levelIndex < static_cast<int>(levelButtons.size()) ? levelButtons[levelIndex] : nullptr;
 }
@@ -343,6 +349,10 @@ void LevelMapBehaviour::OnUpdate() {
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
+    const int levelAtEnd = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
+    if (LeadsToEndOfContent()) {
+        return interfaceQuickStartButton->UpdateButton({.levelNumber = levelAtEnd, .isLastWorldCompleted = true});
+    }
     const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(false);
     const Zuzivaz::LevelData& level = *button->GetData();
@@ -357,7 +367,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId())) {
         look.isMarkedHard = false;
         look.isLastWorldCompleted = true;
-        look.levelNumber = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
+        look.levelNumber = levelAtEnd;
     }
     interfaceQuickStartButton->UpdateButton(look);
 }

@@ -1,5 +1,6 @@
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
 #include "engine/platform/WebRequest.h"
@@ -18,6 +19,7 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ThemeSetting.h"
 #include "services/Services.h"
@@ -170,6 +172,54 @@ TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
     StepUntil([this] { return !map->GetObject().IsActive(); });
     Step(10);
     EXPECT_EQ(popups.GetStackedPopupNames(), "");
+}
+
+// While he plays behind the last city a new one has come out, which isn't on his phone yet.
+struct Network {
+    Engine::NetworkReachability network;
+    const char* answer;   // whether he'll have it over mobile data
+    bool leaves;
+};
+class CityToFetchTest : public ChangedContentTest, public testing::WithParamInterface<Network> {};
+INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
+    Network{Engine::NetworkReachability::NotReachable, "", false},
+    Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/No", false},
+    Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/Yes", true},
+    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", true}));
+
+TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
+    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    package = Package::Pack({{std::string("flag"), "new"}});
+    catalog.packages["city"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+    catalog.entries[CityAddressable(GetConfiguration().GetCityName(newCity)).GetAddress()] = {"Package", "", {"city"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+
+    GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    GetProgress().SetMaxWorld(newCity);
+    GetProgress().UnlockAllProgressBelowMaxLevel();
+    OpenMap();
+    ASSERT_TRUE(map->IsEOC());
+    Engine::Clock::Advance(60);
+    Engine::Platform::SetNetworkReachability(GetParam().network);
+    Play::Tap("EndOfContent/Play");
+    if (*GetParam().answer) {
+        const auto& popups = Popup::PopupManager::GetInstance();
+        StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
+        TapPopup(GetParam().answer);
+    }
+    if (GetParam().leaves) {
+        StepUntil([] { return WorldMapMenu::IsActive(); });
+    } else {
+        PlayFromPopup();
+        WinLevel();
+        Play::Tap("EndOfContent/Play");   // he isn't asked again
+        PlayFromPopup();
+    }
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
 }  // namespace

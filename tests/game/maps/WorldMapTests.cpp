@@ -9,6 +9,8 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/LoadingCitySign.h"
 #include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
@@ -72,6 +74,93 @@ TEST_F(ReleaseTest, WhoLooksAtTheWorldMeanwhileSeesItCome) {
     Engine::Clock::Advance(60);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     EnterNewCity();
+}
+
+TEST_F(ReleaseTest, WhoWantsToPlayFromAnotherPageSeesItOpen) {
+    Open(true);
+    Engine::Clock::Advance(60);
+    const BottomUi& bar = *BottomUi::GetInstance();
+    TapOn(*bar.GetElement<PageEvents>()->GetButton());
+    StepUntil([&] { return bar.IsSelected<PageEvents>(); });
+    Step(1);
+    Popup::PopupManager::GetInstance().PlayCurrentLevel();   // as popups do
+    EnterNewCity();
+}
+
+// Until he has won something there: he may not be able to have it.
+TEST_F(ReleaseTest, FromBeforeANewCityAWayLeadsBackToTheLevelsThatNeverEnd) {
+    GetProgress().SetPlayedFTUEs({"EOCFTUE"});
+    Open(true);
+    Engine::Clock::Advance(60);
+    GoToWorldMap();
+    const auto getSign = [](int id) { return WorldMapMenu::GetInstance()->GetCitySign(id); };
+    EXPECT_TRUE(getSign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable());
+    WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
+    StepUntil([&] { return map->GetCityId() == newCity - 1; });
+    WaitForMap();
+    Play::Tap("Controls/Play/Button");
+    StepUntil([this] { return map->IsEOC(); });
+    WaitForMap();
+
+    GetProgress().SetMaxLevel(1);
+    GoToWorldMap();
+    EXPECT_FALSE(getSign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable());
+}
+
+// His city is withdrawn while he is on its map, or in one of its levels, and comes back later.
+class WithdrawnCityTest : public ReleaseTest, public testing::WithParamInterface<bool> {
+protected:
+    static constexpr WorldLevelIndex place = {newCity, 12};
+
+    static void Publish(bool isThere) {
+        ContentContainer& content = *GetConfiguration().contentContainer;
+        content.cities.at(newCity).releaseTimestamp = isThere ? 0 : Engine::Clock::GetUnixMilliseconds() + 3'600'000;
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(InLevel, WithdrawnCityTest, testing::Bool());
+
+TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
+    Reach(place);
+    GetProgress().SetMaxEngagedLevel(3 * 60 + 12);
+    OpenMap();
+    WorldLevelIndex reached = place;
+    if (GetParam()) {
+        TapLevel(place.levelIndex);
+        Publish(false);
+        PlayToWin();
+        LeaveWonLevel();
+        ++reached.levelIndex;
+    } else {
+        Publish(false);
+    }
+    const auto getEnd = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
+    StepUntil([&] { return WorldMapMenu::IsActive() && getEnd() && getEnd()->GetCityButton()->IsInteractable(); });
+    Step(2);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "");
+    TapOn(*getEnd()->GetCityButton());
+    StepUntil([this] { return map->IsEOC(); });
+    WaitForMap();
+    Publish(false);   // the same answer again
+    Step(2);
+    EXPECT_TRUE(map->IsEOC() && !WorldMapMenu::IsActive());
+    Play::Tap("EndOfContent/Play");
+    PlayFromPopup();
+    WinLevel();
+    EXPECT_EQ(GetProgress().GetMax(), reached);
+
+    Publish(true);
+    Play::Tap("EndOfContent/Play");
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(newCity); };
+    StepUntil([&] { return getSign() && getSign()->GetId() == newCity && getSign()->GetCityButton()->IsInteractable(); });
+    Step(4);
+    TapOn(*getSign()->GetCityButton());
+    StepUntil([&] { return map->GetCityId() == newCity; });
+    WaitForMap();
+    EXPECT_EQ(GetAvatarPlace(), reached.levelIndex);
+    EXPECT_EQ(GetProgress().GetMax(), reached);
 }
 
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {

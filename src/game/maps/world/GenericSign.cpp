@@ -126,5 +126,6 @@ void GenericSign::EndUnlockAnimation() {
 }
 
 std::string EndOfContentSign::GetCityName() const { return Translate("worldName_EOC"); }
+bool EndOfContentSign::IsUnlocked() const { return GetPlayer().GetProgress().GetEOCWorld().IsOpen(); }
 
 }  // namespace Corvex

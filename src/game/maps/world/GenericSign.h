@@ -22,7 +22,7 @@ public:
     int GetIndex() const { return index; }   // its place on the map, from below
     virtual std::string GetCityName() const = 0;
 
-    bool IsUnlocked() const;
+    virtual bool IsUnlocked() const;
     void SetActivated(bool isActivated);     // the map takes touches
     const Engine::Handle<Engine::Button>& GetCityButton() const { return cityButton; }
 
@@ -66,6 +66,7 @@ private:
 class EndOfContentSign : public GenericSign {
 public:
     std::string GetCityName() const override;
+    bool IsUnlocked() const override;
 };
 
 }  // namespace Corvex

@@ -322,11 +322,16 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     SetBlocked(true);
     SetActivated(false);
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
+    LevelMapBehaviour& map = GetLevelMap();
+    if (!IsActive()) {   // he comes straight from another city
+        map.RemoveView();
+        map.SetActive(false);
+        UpdateButtons();
+    }
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
     if (!download->world) co_return;
 
-    LevelMapBehaviour& map = GetLevelMap();
     map.SetActive(true);
     map.SetWorldData(download->world);
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
@@ -451,9 +456,16 @@ CommandEnumerator WorldMapMenu::FindWay() {
         InstantFocus(GetSelected().GetSelectedWorldId());
     });
     ComeInto();
-    // He may have come from another page.
-    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
+    ShowPage();
     PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
+}
+
+// He may come from another one.
+bool WorldMapMenu::ShowPage() {
+    const auto& bar = BottomUi::GetInstance();
+    if (!bar || bar->IsSelected<PageMaps>()) return false;
+    bar->SelectElement(bar->GetIndex<PageMaps>());
+    return true;
 }
 
 // --- Back from a city
@@ -467,14 +479,13 @@ void WorldMapMenu::ReloadCity() { Commands::RunOn(Safely(Return(Attention::Take(
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedWay timed("CloseCityMap");
     CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    if (ShowPage()) attention = Attention::Take();
     attention.Keep(GetLevelMap().Lock());
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
     GetLevelMap().Leave();
     SetActivated(false);
     SetBlocked(true);
     int target = progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
-    const auto* last = GetConfiguration().GetLastCity(true);
-    if (last && last->cityId < target) target = endOfContent;
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     GetLevelMap().RemoveView();
@@ -485,7 +496,12 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     }
     SetShown(true);
     UpdateButtons();
-    if (target == endOfContent) target = GetPlayer().GetProgress().GetMaxWorld();   // one that has come out, or else the end itself
+    // Behind the last city one may have come out, and that which he leaves may have been withdrawn.
+    const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (!GetConfiguration().GetCity(target)) target = current;
+    if (GetSelected().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
+        GetSelected().SetSelectedWorldId(current);
+    }
     LoadCitySign(target);
     const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
     const int opening = next ? next->cityId : endOfContent;

@@ -89,6 +89,7 @@ private:
     CommandLibrary::CommandDelegate Safely(Steps way);
     void OnWayLost();
     Steps FindWay();
+    bool ShowPage();                             // whether it wasn't in view
 
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);
