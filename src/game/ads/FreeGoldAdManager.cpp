@@ -133,9 +133,8 @@ void FreeGoldAdManager::ShowReward() {
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
-    PopupManager& popups = PopupManager::GetInstance();
-    if (attention.IsOver()) return popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<GiftEffect>(data));
-    popups.ShowPU<GiftEffect>(OpenFlags::None, data);
+    if (attention.IsOver()) return GiftEffect::ShowOnMap(data);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -3,7 +3,6 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -60,8 +59,7 @@ void ATTHelper::CheckRewardCollection() {
 
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = *bundle, .giftType = GiftType::Support, .specialGoodType = {}};
-    auto& popups = Popup::PopupManager::GetInstance();
-    popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::GiftEffect>(data));
+    Zuzivaz::GiftEffect::ShowOnMap(data);
 }
 
 }  // namespace Corvex

@@ -453,6 +453,11 @@ bool PopupManager::IsQuiet() const {
     return !IsPlayerBusy() && !IsClosing() && !IsInTransition() && !GoodsFlight::IsUnderWay();
 }
 
+// Before there is a map, and on his way to it, he looks at nothing.
+bool PopupManager::IsElsewhere() const {
+    return GetLevelMap() && !IsInTransition() && (!IsClear() || !GetLevelMap()->IsInView());
+}
+
 bool PopupManager::HasUnclearablePopup() const {
     return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });
 }

@@ -117,6 +117,7 @@ public:
     bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
     bool IsPlayerBusy() const;   // with a popup, even if it is still to come, a lesson, or waiting for what he has asked for
     bool IsQuiet() const;        // nothing needs him, and nothing moves that may lead on
+    bool IsElsewhere() const;    // he looks at a popup, another page or a level, where no news opens
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
 

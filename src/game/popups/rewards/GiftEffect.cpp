@@ -16,10 +16,21 @@
 namespace Corvex::Zuzivaz {
 
 using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
+using Popup::PopupManager;
 
 REGISTER_COMPONENT(GiftEffect)
 REGISTER_COMPONENT(GiftEffectManual)
+
+namespace {
+
+CommandEnumerator OnceFree(Engine::RunningRoutine waiting, CommandEnumerator show) {
+    waiting.Stop();
+    co_yield std::move(show);
+}
+
+}  // namespace
 
 void GiftEffectData::Hold() {
     if (!onHold.empty()) return;
@@ -27,6 +38,23 @@ void GiftEffectData::Hold() {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
     gift.goods.CountAsSeen();
+}
+
+void GiftEffectData::Count() {
+    for (auto& [good, token] : onHold) token = nullptr;
+}
+
+void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
+    PopupManager& popups = PopupManager::GetInstance();
+    const auto data = gift.As<GiftEffectData>();
+    data->Hold();
+    const auto count = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsElsewhere(); }),
+                                          Commands::Do([data] { data->Count(); }));
+    popups.EnqueueUiBlockingCommands(OnceFree(Commands::RunOn(count, popups), std::move(show)));
+}
+
+void GiftEffect::ShowOnMap(const PopupData& gift) {
+    ShowOnMap(gift, PopupManager::GetInstance().ShowWhenFree<GiftEffect>(gift));
 }
 
 void GiftEffect::Describe(Engine::Fields& fields) {
@@ -59,22 +87,26 @@ void GiftEffect::OnEnable() {
     Commands::RunOn(Present(), *this);
 }
 
-CommandLibrary::CommandEnumerator GiftEffect::Present() {
+CommandEnumerator GiftEffect::Present() {
     const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield DropGiftBox();
     ShowGiftEffect();
-    co_yield Commands::WaitWhile([this] { return !closeButton->GetInteractable(); });
+    co_yield WaitUntilClosable();
+}
+
+CommandDelegate GiftEffect::WaitUntilClosable() {
+    return Commands::WaitWhile([this] { return !closeButton->GetInteractable(); });
 }
 
 // If he has set off before it came, all that he has is counted where he is now.
 void GiftEffect::Hide() {
-    if (effectData) effectData->onHold.clear();
+    if (effectData) effectData->Count();
     PopupBase::Hide();
 }
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    if (effectData) effectData->onHold.clear();
+    if (effectData) effectData->Count();
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -170,7 +202,7 @@ void GiftEffect::SendGoods() {
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
     InstantiateGiftBox();
-    Commands::RunOn(DropGiftBox(), Popup::PopupManager::GetInstance());   // its owner may not be shown yet
+    Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());   // its owner may not be shown yet
 }
 
 void GiftEffectManual::TriggerGiftBox() { ShowGiftEffect(); }

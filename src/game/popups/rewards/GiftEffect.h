@@ -21,7 +21,8 @@ struct GiftEffectData : PopupDataBase {
     std::string message;                                               // once everything lies there
 
     void Hold();                                                       // its goods, until they have flown to their counters
-    std::map<GoodType, CommandLibrary::Token> onHold;
+    void Count();                                                      // or now: the box that comes later counts nothing twice
+    std::map<GoodType, CommandLibrary::Token> onHold;                  // without a token: it is counted
 };
 
 // Shows what the player has just been given: a box drops in, opens by itself, and once its goods are counted a tap
@@ -32,6 +33,11 @@ struct GiftEffectData : PopupDataBase {
 //     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 class GiftEffect : public PopupBase {
 public:
+    // For what comes by itself, wherever he is: the box opens once the map is free, at its place in the show if there is more to
+    // it. He sees his goods come there; but as soon as he looks at something else, he needs them, and they are counted.
+    static void ShowOnMap(const PopupData& gift, CommandLibrary::CommandEnumerator show);
+    static void ShowOnMap(const PopupData& gift);
+
     ErrorType CheckOpenConditions(const PopupData& data) override;
     void ClosePU() override;
     void OnLeaving() override;
@@ -51,6 +57,7 @@ protected:
     CommandLibrary::CommandDelegate DropGiftBox();
     void ShowGiftEffect();
     void MakePuClosable();
+    CommandLibrary::CommandDelegate WaitUntilClosable();
     void CheckTileSetsProgressPanel();
 
     std::shared_ptr<GiftEffectData> effectData;

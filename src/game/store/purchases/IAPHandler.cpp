@@ -403,9 +403,9 @@ void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productI
         return;
     }
     using Steps = CommandLibrary::CommandEnumerator;
-    Zuzivaz::GiftEffectData box;
-    box.gift = {.goods = bundle, .giftType = IsPiggyBank(productId) ? GiftType::Pig : GiftType::IAP};
-    box.Hold();
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = bundle, .giftType = IsPiggyBank(productId) ? GiftType::Pig : GiftType::IAP};
+    const Zuzivaz::PopupData box = data;
     const auto show = [](Engine::Handle<IAPHandler> self, Zuzivaz::PopupData gift, std::string id, bool isRestored) -> Steps {
         PopupManager& popups = PopupManager::GetInstance();
         Zuzivaz::MessageData message;
@@ -415,7 +415,7 @@ void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productI
         co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
         if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
     };
-    popups.EnqueueUiBlockingCommands(show(this, std::move(box), productId, isRestored));
+    Zuzivaz::GiftEffect::ShowOnMap(box, show(this, box, productId, isRestored));
 }
 
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,

@@ -23,6 +23,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
@@ -352,6 +353,29 @@ TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
         EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
     }
     EXPECT_EQ(GetGold(), 2 * 2500);
+}
+
+// On the map he sees it come. Who looks at something else needs it there, and the box that comes later counts nothing twice.
+TEST_F(PurchaseTest, ALatePurchaseIsCountedWhereItFindsHim) {
+    EmptyMap::Show();
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    const auto getHeld = [] { return GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold); };
+    for (const bool isElsewhere : {false, true}) {
+        StoreTroubles::Get().answerAfter = 40;
+        handler->BuyProductID("goldTier5");
+        WaitInTheGame(35);
+        if (isElsewhere) Zuzivaz::ShowNotice("the shop");
+        ASSERT_TRUE(StepUntil([gold = GetGold()] { return GetGold() == gold + 2500; }));
+        Pass(5);
+        EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
+        if (isElsewhere) popups.ClosePU();
+        ASSERT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
+        Pass(60);
+        EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
+        popups.ClearAllStack();
+        ASSERT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
+        EXPECT_EQ(getHeld(), 0);
+    }
 }
 
 TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
