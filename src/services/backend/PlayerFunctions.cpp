@@ -40,7 +40,7 @@ struct Progress {
     auto operator<=>(const Progress&) const = default;
 };
 
-// A game that was put back from a backup lacks what was bought since then.
+// A game that was put back from a backup lacks what was bought since then, and what had come along from another phone.
 bool LacksPurchase(const Json& sent, const Json& known) {
     const auto read = [](const Json& userData) {
         const Json list = userData.value("grantedPurchases", Json());
@@ -48,7 +48,10 @@ bool LacksPurchase(const Json& sent, const Json& known) {
     };
     const Json sentPurchases = read(sent), knownPurchases = read(known);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
-    return std::ranges::find(sentPurchases, knownPurchases.back()) == sentPurchases.end();
+    const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
+    constexpr std::size_t mostListed = 30;   // by older games, which dropped the first ones
+    const auto begin = sentPurchases.size() < mostListed ? knownPurchases.begin() : std::ranges::find_if(knownPurchases, isSent);
+    return begin == knownPurchases.end() || !std::all_of(begin, knownPurchases.end(), isSent);
 }
 
 // The last day with a won level, and how many there were. Both only grow, also beyond the last city and on a clock that is wrong.

@@ -56,7 +56,14 @@ TEST_F(BackendWithinTest, AGameThatLacksAPurchaseDoesntOverwriteIt) {
     EXPECT_FALSE(refusal["success"]);
     EXPECT_EQ(refusal["userData"]["grantedPurchases"], R"(["first","second"])");
     EXPECT_FALSE(Sync("phone", 5)["success"]);
-    EXPECT_TRUE(sync(R"(["second","third"])")["success"]) << "only the last ones are listed";
+    EXPECT_TRUE(sync(R"(["first","second","of his other phone","third"])")["success"]);
+    EXPECT_FALSE(sync(R"(["first","second","third"])")["success"]) << "that other one is gone";
+
+    Json all = Json::array();
+    for (int i = 0; i < 31; ++i) all.push_back(fmt::format("{}", i));
+    EXPECT_TRUE(Sync("phone", 5, {{"forceOverride", true}, {"userData", {{"maxLevel", 5}, {"grantedPurchases", all.dump()}}}})["success"]);
+    all.erase(0);
+    EXPECT_TRUE(sync(all.dump().c_str())["success"]) << "older games list the last ones only";
 }
 
 // All levels may be won already, or the same one again and again.
