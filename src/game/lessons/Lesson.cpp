@@ -20,14 +20,14 @@ Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
     return overlay.GetPopup().Show(std::move(data));
 }
 
-Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data) {
+Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> offered) {
     data.showTapToContinue = !data.yellowAction;   // or that button says what a tap means
     if (data.withMask) {
         overlay.Darken(true);
         overlay.Lift(data.about);
     }
     co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
-    co_yield WaitForAnyTouch();
+    co_yield WaitForAnyTouch(offered);
     co_yield HidePopupAndWaitFor();
 }
 
@@ -61,16 +61,20 @@ Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggl
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
-Lesson::CommandEnumerator Lesson::WaitForAnyTouch() {
-    const auto isTapped = std::make_shared<bool>(false);
+Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> offered) {
+    const auto isTapped = std::make_shared<bool>(false), isTaken = std::make_shared<bool>(false);
     const auto anywhere = overlay.AwaitAnyTouch();
-    const auto token = anywhere->clicked.Add([isTapped] { *isTapped = true; });
+    const auto token = anywhere->clicked.Add([this, offered, isTapped, isTaken] {
+        *isTapped = true;
+        *isTaken = offered && overlay.IsTouched(offered->GetObject());
+    });
     const Scope listening([anywhere, token] {
         if (anywhere) anywhere->clicked.Remove(token);
     });
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     overlay.StopWaiting();
     overlay.Darken(false);
+    if (*isTaken && offered) offered->clicked();
 }
 
 Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,

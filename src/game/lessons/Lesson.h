@@ -60,7 +60,7 @@ protected:
     // Somebody speaks.
     Command ShowPopupAndWaitForAnimateIn(FTUEPopupData data);
     void ShowPopup(FTUEPopupData data) { Commands::RunOnUnscaled(ShowPopupAndWaitForAnimateIn(std::move(data)), overlay); }
-    CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data);
+    CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> offered = {});
     Command HidePopupAndWaitFor() { return overlay.GetPopup().Hide(); }
     void HidePopup() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
 
@@ -72,7 +72,7 @@ protected:
     CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
                                                 Objects highlightables = {});
     CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
-    CommandEnumerator WaitForAnyTouch();
+    CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> offered = {});   // a tap on that is also its own
 
     // Somebody speaks of a button meanwhile.
     CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,

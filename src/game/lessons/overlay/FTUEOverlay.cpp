@@ -167,6 +167,13 @@ Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
     return anyTouch;
 }
 
+bool FTUEOverlay::IsTouched(const SceneObject& object) const {
+    const Rect place = GetPlace(object);
+    return std::ranges::any_of(Engine::Input::GetTouches(), [&](const Engine::Touch& touch) {
+        return place.Contains(screen->GetTransform().InverseTransformPoint(camera->ScreenToWorld(touch.position)));
+    });
+}
+
 void FTUEOverlay::StopWaiting() {
     target = nullptr;
     anyTouch->GetObject().SetActive(false);

@@ -39,6 +39,7 @@ public:
     Object GetTarget() const { return target; }   // none: the player need not touch anything, or only tiles
     Engine::Handle<Engine::Button> AwaitAnyTouch();
     void TouchAnywhere() { anyTouch->clicked(); }   // for a button that does no more
+    bool IsTouched(const Engine::SceneObject& object) const;   // there is a finger, whatever lies above it
     void StopWaiting();
     void SetTilesAnswer(bool doAnswer) { doTilesAnswer = doAnswer; }
 

@@ -71,7 +71,8 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
                                               .about = {clickTarget->GetObject()},
                                               .withMask = true,
                                               .yellowAction = [this] { overlay.TouchAnywhere(); },
-                                              .yellowButtonText = Translate("no_thanks")});
+                                              .yellowButtonText = Translate("no_thanks")},
+                                             clickTarget);
     }
 
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {

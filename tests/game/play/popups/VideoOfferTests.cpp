@@ -103,6 +103,33 @@ TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
     }
 }
 
+TEST_F(VideoOfferTest, ATapOnTheLitButtonIsAlsoItsOwn) {
+    GetPlayer().GetProgress().SetMaxLevel(30);
+    GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const std::pair<const char*, bool> taps[] = {{"PopupPlay/Panel/Title", false}, {"PopupPlay/Panel/Boosters/Video", true}};
+    for (const auto& [place, isOnButton] : taps) {
+        tutorials.isTeaching = true;
+        PlayPUData data;
+        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
+        data.level->Init(0.5f, {0, 30}, 31);
+        data.levelContext = std::make_shared<LevelContext>();
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
+        Step(2);
+        Play::Tap(place);
+        StepUntil([&] { return !tutorials.IsRunning(); });
+        Step(3);
+        EXPECT_EQ(bool(Engine::World::Get().Find("AdScreen")), isOnButton);
+        EXPECT_TRUE(tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHighlightBoost"));
+        if (isOnButton) Watch();
+        tutorials.isTeaching = false;
+        GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
+        PopupManager::GetInstance().ClearAllStack();
+        Step(2);
+    }
+}
+
 TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
