@@ -9,6 +9,7 @@
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftBox.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -77,6 +78,26 @@ TEST_F(RescueTest, AnOfferSavesALevelWithoutMoves) {
     EXPECT_FALSE(IsOver());
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3 - 1);
     PlayToWin();
+}
+
+TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
+    OpenOffer();
+    Lose();
+    PopupManager& popups = PopupManager::GetInstance();
+    const auto question = popups.GetCurrentPopup();
+    TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
+    StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
+    Step(4);
+    const auto shuffles = popups.GetCurrentPopup()->GetComponentInChildren<GiftBox>()->FindCounter(GoodType::PowerUpShuffle);
+    ASSERT_TRUE(shuffles);
+    EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), "3");
+
+    Engine::Input::Tap({375, 667});
+    const auto gold = question->GetObject().Find("CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>();
+    StepUntil([&] { return popups.GetCurrentPopup() != question && popups.IsClear(); });
+    EXPECT_EQ(gold->GetText(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
+    WaitForPlayer();
+    EXPECT_FALSE(IsOver());
 }
 
 TEST_F(RescueTest, AllOpenOffersLieSideBySide) {

@@ -2,8 +2,10 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -34,6 +36,7 @@ CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
     if (FindGroup(bundle.id)) co_yield ShowGift(gift);
+    co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::longestWatch);   // its counters leave then
     if (immediateData->onConsumed) immediateData->onConsumed(true);
 }
 

@@ -57,7 +57,6 @@ constexpr double holdAfterMove = 0.53;   // until the next popup may open or clo
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
 constexpr double longestLoading = 5;     // then a popup opens without its pictures
-constexpr int longestLanding = 120;      // frames that a gift may still fly before news opens
 constexpr int longestHold = 60;          // frames without taps, for what he has asked for
 
 struct AutoPopupName {
@@ -215,7 +214,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     popup->phase = PopupBase::Phase::Expected;
     if (unclearablePuOpened || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
-    co_yield Commands::WaitWhile([] { return GoodsFlight::IsUnderWay() || IsClosing(); }, longestLanding);
+    co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::longestWatch);
     *wasFree = static_cast<bool>(Attention::Ask());
     if (!*wasFree) co_return PutAway(*popup);
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);

@@ -106,7 +106,7 @@ void GiftBox::GiftBoxImages::Describe(Engine::Fields& fields) {
 
 void GiftBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
-             goldButton, goldPriceText, iconTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
+             goldButton, goldPriceText, iconTemplate, specialTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
              ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, animHelperBox, rgbBox,
              giftSpritesList);
     fields.Method("ShowRewards", &GiftBox::ShowRewards);
@@ -327,7 +327,7 @@ InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index)
 void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     const GoodKind* kind = GoodKind::Find(type);
     const bool isTime = GoodAssets::IsDurationItem(type);
-    specialReward = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
+    specialReward = Engine::SceneObject::Instantiate(specialTemplate, &rewardCollection->GetTransform());
     specialReward->SetIconType(kind ? kind->icon.value_or(IconType::None) : IconType::None);
     specialReward->SetAmount(isTime ? 1 : amount);
     if (isTime) specialReward->SetDuration(std::chrono::minutes(amount));

@@ -113,7 +113,7 @@ private:
     std::string adAnimation;                                       // of a box that a video opens
     Engine::Handle<Engine::Button> button, goldButton;
     Engine::Handle<Engine::Text> goldPriceText;
-    Engine::Handle<InterfaceReward> iconTemplate;
+    Engine::Handle<InterfaceReward> iconTemplate, specialTemplate;
     Engine::Handle<Engine::Graphic> boxRaycastTarget;
     std::vector<Engine::Handle<Engine::SceneObject>> objectsToDisableForLevelGifts;
     Engine::Handle<RewardCollection> ownRewardCollection, ownRewardCollectionLevelGift;

@@ -8,6 +8,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 
 namespace Corvex {
 
@@ -26,6 +27,13 @@ Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
     };
     const auto own = find([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
     return own ? own : find([](const auto& goods) { return goods.empty(); });
+}
+
+bool GoodsCounter::IsAnyCounting() {
+    return std::ranges::any_of(shown, [](const GoodsCounter* each) {
+        const auto bar = each->GetComponentInParent<InterfaceCurrency>();
+        return bar && bar->IsBehind() && each->IsOnShownPage() && each->IsSeen();
+    });
 }
 
 // The pages of the menu lie side by side, and all but one are transparent.

@@ -11,6 +11,7 @@ namespace Corvex {
 class GoodsCounter : public Engine::Component {
 public:
     static Engine::Handle<GoodsCounter> Find(IconType good);   // the latest that came to the screen
+    static bool IsAnyCounting();                               // before the player's eyes
 
     Engine::Vector3 GetPlace() const;   // as popups see it
     bool IsSeen() const;                // a popup may have sent it out of the screen

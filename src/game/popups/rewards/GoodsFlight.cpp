@@ -25,6 +25,7 @@ constexpr double flightDuration = 0.55;
 }  // namespace
 
 bool GoodsFlight::IsUnderWay() { return instance && instance->GetTransform().GetChildCount() > 0; }
+bool GoodsFlight::IsWatched() { return IsUnderWay() || GoodsCounter::IsAnyCounting(); }
 
 void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     if (!instance) return;

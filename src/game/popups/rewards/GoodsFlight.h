@@ -20,6 +20,8 @@ public:
     };
     static void Begin(const std::vector<Passenger>& passengers);   // they leave the popup in which they are
     static bool IsUnderWay();
+    static bool IsWatched();   // or what has landed is being counted: whatever would cover that waits, but not for ever
+    static constexpr int longestWatch = 360;   // frames
 
 protected:
     void OnCreate() override { instance = *this; }

@@ -26,6 +26,7 @@ public:
     [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
     int GetOnHold() const;
     bool IsCounting() const { return queue && queue->Any(); }
+    bool IsBehind() const { return IsCounting() || GetArrived() > textCurrency; }   // or will count in a moment
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
         if (addHeartParticles) addHeartParticles->Emit(amount);

@@ -2,7 +2,9 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/GoodsCounter.h"
 #include "game/popups/rewards/GoodsFlight.h"
@@ -146,6 +148,20 @@ TEST_F(GiftEffectTest, WhatIsGrantedUnseenIsCountedWhenItsBoxHasOpenedOrALevelBe
     grant();
     Wait(4);
     EXPECT_EQ(read(), "136") << "nobody will show it";
+}
+
+TEST_F(GiftEffectTest, NewsWaitsUntilItsGoldIsCounted) {
+    EmptyMap::Show();
+    GetPlayer().GetConsumables().SetGold(900);
+    const Engine::SceneObject& bar = Show("<object name='Gold' extends='CurrencyBar'/>");
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 900}}));
+    Wait(6);
+    TapOn(popup, "CloseButton");
+    Wait(0.5);
+    CommandLibrary::Commands::RunOn(manager.ShowUnasked<PopupMessage>(MessageData()), manager);
+    for (int i = 0; i < 200 && !manager.IsOpening(); ++i) Wait(0.05);
+    EXPECT_TRUE(manager.IsOpening());
+    EXPECT_EQ(bar.Find("Gold/Bar/Amount")->GetComponent<Engine::Text>()->GetText(), "900");
 }
 
 TEST_F(GiftEffectTest, AHopWaitsUntilTheBoxHasGrown) {
