@@ -286,10 +286,21 @@ TEST_F(LevelEndTest, WhatIsLeftIsCountedAsDuringTheLevel) {
     ContinuePUData data = Offer(SpecialType::Bomb);
     data.tilesLeft = 14;   // two are special
     data.matchGoalTilesLeft = 12;
-    PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
-    WaitForPopup("PopupContinue");
-    const auto label = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/TilesLeft/Label");
-    EXPECT_EQ(label->GetComponent<Engine::Text>()->GetText(), "12 left");
+    ContinuePUData other = data;
+    other.teddyGoalTilesLeft = 2;
+    other.trunksLeft = 1;
+    PopupManager& popups = PopupManager::GetInstance();
+    for (const auto& [shown, expected] : {std::pair(data, "Tiles 12 left, "), {other, "Teddies 2 left, Trunks 1 left, "}}) {
+        popups.ShowPU<PopupContinue>(Popup::OpenFlags::None, shown);
+        WaitForPopup("PopupContinue");
+        std::string goals;
+        for (const auto& text : popups.GetCurrentPopup()->GetObject().Find("Panel/Left")->GetComponentsInChildren<Engine::Text>()) {
+            goals += text->GetTransform().GetParent()->GetName() + " " + text->GetText() + ", ";
+        }
+        EXPECT_EQ(goals, expected);
+        popups.ClearAllStack();
+        Step(1);
+    }
 }
 
 // On Saturdays. Who thinks about it until the sale is over reads the new price first.

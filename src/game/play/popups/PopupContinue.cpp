@@ -73,8 +73,9 @@ OOMWithExtraBoosterManager& GetBoosters() { return *DataFramework::Get<OOMWithEx
 
 void PopupContinue::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, descriptionText, tilesLeftText, continueText, amountText, soldText, timeText, offerImage,
-             continueButton, declineButton, countdownGO, losingContentArea, look, oomBoosters);
+    AUTHORED(fields, headerText, descriptionText, tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText, continueText,
+             amountText, soldText, timeText, offerImage, continueButton, declineButton, countdownGO, losingContentArea, look,
+             oomBoosters);
 }
 
 void PopupContinue::OnCreate() {
@@ -96,8 +97,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     headerText->SetText(Translate(offered.header));
     descriptionText->SetText(Translate(offered.text));
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
-    const int toMatch = data->matchGoalTilesLeft;   // as the level's bar counts them: a special tile is none
-    tilesLeftText->SetText(Translate("pu_continue_tilesLeft", toMatch > 0 ? toMatch : data->tilesLeft));
+    ShowGoals();
     look->Show(data->level.get(), data->levelContext.get());
     oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
     ShowStakes();
@@ -109,6 +109,20 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     ShowOffer();
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
+}
+
+// As the level's bar counts them: a special tile is none, and tiles are no goal where there is another.
+void PopupContinue::ShowGoals() {
+    const bool hasOther = data->goldGoalTilesLeft + data->teddyGoalTilesLeft + data->trunksLeft > 0;
+    const int toMatch = data->matchGoalTilesLeft > 0 ? data->matchGoalTilesLeft : data->tilesLeft;
+    const std::pair<Engine::Text&, int> goals[] = {{*tilesLeftText, hasOther ? 0 : toMatch},
+                                                   {*goldLeftText, data->goldGoalTilesLeft},
+                                                   {*teddiesLeftText, data->teddyGoalTilesLeft},
+                                                   {*trunksLeftText, data->trunksLeft}};
+    for (const auto& [text, left] : goals) {
+        text.SetText(Translate("pu_continue_tilesLeft", left));
+        text.GetTransform().GetParent()->GetObject().SetActive(left > 0);
+    }
 }
 
 void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, false); }

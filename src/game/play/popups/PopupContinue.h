@@ -80,6 +80,7 @@ private:
     int GetPrice(const Bundle& bundle, const Product& product) const;
     int GetOwnPrice() const;                          // with the boosters that come along; 0: that of the bar
     bool ComesWithBoosters() const;
+    void ShowGoals();
     void StartFTUE();
     bool ShowOffer();                                 // whether it has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
@@ -88,7 +89,8 @@ private:
     void OnDeclined();
     void CloseNoContinue();
 
-    Engine::Handle<Engine::Text> headerText, tilesLeftText, continueText, timeText;
+    Engine::Handle<Engine::Text> headerText, continueText, timeText;
+    Engine::Handle<Engine::Text> tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText;   // each on its row
     Engine::Handle<Engine::Text> amountText, soldText;   // how many he has, and what he pays for
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
