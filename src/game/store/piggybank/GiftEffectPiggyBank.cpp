@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupHaste.h"
+#include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -34,20 +35,27 @@ CommandEnumerator GiftEffectPiggyBank::Present() {
     const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
     const CommandLibrary::Token haste = OfferHaste(*this);
     co_yield DropGiftBox();
-    OpenBox(*giftBox, data->gift);
+    OpenBox(*giftBox, data->gift, {});
     co_yield Commands::WaitForSeconds(untilCounted);
     additionalGiftBox->GetObject().SetActive(true);
-    OpenBox(*additionalGiftBox, data->additionalGift);
+    OpenBox(*additionalGiftBox, data->additionalGift, [self = Engine::Handle(this)] { self->MakePuClosable(); });
+    co_yield WaitUntilClosable();
 }
 
-void GiftEffectPiggyBank::OpenBox(GiftBox& box, const GiftData& gift) {
-    box.Open(gift.goods, {.particleReferenceCanvas = GetComponent<Engine::Canvas>(), .isPiggyGift = true},
-             [self = Engine::Handle(this)] { self->MakePuClosable(); });
+void GiftEffectPiggyBank::OpenBox(GiftBox& box, const GiftData& gift, std::function<void()> afterwards) {
+    box.Open(gift.goods, {.particleReferenceCanvas = GetComponent<Engine::Canvas>(), .isPiggyGift = true}, std::move(afterwards));
 }
 
 void GiftEffectPiggyBank::ClosePU() {
     if (additionalGiftBox) additionalGiftBox->EndGlow();
     GiftEffect::ClosePU();
+}
+
+// Both amounts fly to the counter, and the first one takes along what is on hold.
+void GiftEffectPiggyBank::OnLeaving() {
+    const auto added = additionalGiftBox ? additionalGiftBox->FindCounter(GoodType::Gold) : nullptr;
+    if (added) GoodsFlight::Begin({{added, nullptr}});
+    GiftEffect::OnLeaving();
 }
 
 void GiftEffectPiggyBank::OnDisable() {

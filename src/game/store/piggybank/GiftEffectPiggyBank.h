@@ -12,6 +12,7 @@ struct GiftEffectDataPiggy : GiftEffectData {
 class GiftEffectPiggyBank : public GiftEffect {
 public:
     void ClosePU() override;
+    void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -21,7 +22,7 @@ protected:
     CommandLibrary::CommandEnumerator Present() override;
 
 private:
-    void OpenBox(GiftBox& box, const GiftData& gift);
+    void OpenBox(GiftBox& box, const GiftData& gift, std::function<void()> afterwards);
     void RemoveAdditionalBox();
 
     Engine::Handle<GiftBox> additionalGiftBoxPrefab, additionalGiftBox;

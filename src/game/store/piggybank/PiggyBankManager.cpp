@@ -41,6 +41,7 @@ void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
     data.gift.giftType = GiftType::Pig;
     data.gift.goods.Set(GoodType::Gold, gold);
     data.additionalGift.goods.Set(GoodType::Gold, extraGold);
+    data.onHold[GoodType::Gold] = GetPlayer().GetConsumables().Hold(GoodType::Gold, gold + extraGold);   // counted as one
     if (extraGold > 0) {
         PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {

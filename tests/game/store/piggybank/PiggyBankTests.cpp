@@ -7,6 +7,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -87,6 +88,17 @@ TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
     EXPECT_EQ(GetGold() - before, 1500);
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPopup(), "GiftEffectPiggyBank");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 1500) << "he sees all of it come";
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    const auto close = popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
+    EXPECT_TRUE(StepUntil([&] { return close->GetInteractable(); }));
+    std::string amounts;
+    for (const auto& box : popups.GetCurrentPopup()->GetComponentsInChildren<GiftBox>()) {
+        amounts += fmt::format("{} ", box->FindCounter(GoodType::Gold)->GetAmount());
+    }
+    EXPECT_EQ(amounts, "1000 500 ");
+    popups.ClosePU();
+    EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
 
     Save(1000);
     Engine::Clock::Advance(3601);
