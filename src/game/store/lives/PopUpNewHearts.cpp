@@ -12,6 +12,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -34,7 +35,7 @@ constexpr double patience = 3;       // seconds, with the first free life
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, refillTime, refillCost, refillButton, shopButton, store, panel);
+    AUTHORED(fields, refillTime, refillCost, refillButton, shopButton, store, panel, livesTemplate);
 }
 
 void PopUpNewHearts::OnCreate() {
@@ -88,8 +89,10 @@ void PopUpNewHearts::OnCloseButton() {
 }
 
 void PopUpNewHearts::OnUpdate() {
-    refillTime->SetText(HeartItemManager::GetRefillingTime());
-    if (data && !shopOpened && interactable && GetPlayer().GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
+    const int lives = GetPlayer().GetConsumables().GetHearts();
+    if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // he sees them come
+    refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
+    if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePU();
 }
 
 void PopUpNewHearts::OnRefill() {
@@ -100,8 +103,16 @@ void PopUpNewHearts::OnRefill() {
     };
     const bool isBought =
         DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*refill, reason, PopupShopReason::Heart, 0, goOn);
-    if (isBought) return GetPlayer().GetConsumables().RefillHearts();
+    if (isBought) return ShowLives();
     shopOpened = true;   // a life that comes meanwhile waits
+}
+
+void PopUpNewHearts::ShowLives() {
+    GetPlayer().GetConsumables().RefillHearts();
+    InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
+    lives.SetIconType(IconType::Heart);
+    lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
+    GoodsFlight::Begin({{lives, nullptr}});
 }
 
 void PopUpNewHearts::OpenShop() {

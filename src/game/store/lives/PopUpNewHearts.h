@@ -2,6 +2,7 @@
 
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/InterfaceReward.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/GoldOffer.h"
 
@@ -30,6 +31,7 @@ protected:
 private:
     bool IsInLesson() const;
     void OnRefill();
+    void ShowLives();
     void OpenShop();
     Engine::Routine TeachFreeHeart();
 
@@ -37,6 +39,7 @@ private:
     Engine::Handle<Engine::Button> refillButton, shopButton;
     Engine::Handle<Purchasable::Store> store;
     Engine::Handle<Engine::Transform> panel;
+    Engine::Handle<InterfaceReward> livesTemplate;   // that fly out of what he has bought
     std::shared_ptr<HeartsPuData> data;
     float panelHeight = 0;     // without what the store adds
     std::optional<GoldOffer> refill;
