@@ -7,6 +7,7 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/backend/GameConfigLoader.h"
@@ -109,6 +110,12 @@ Engine::Routine Challenges::BeginOncePlayerIsLoaded() {
 
 void Challenges::OnMaxLevelChanged(Setting<>&) {
     ActivateTimedEvents();
+    if (!startedDailies) StartRoutine(BeginAfterLevel());
+}
+
+// The win that brings the tasks is no part of them.
+Engine::Routine Challenges::BeginAfterLevel() {
+    co_await Engine::While{[] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene"; }};
     if (!startedDailies) CheckTimer();
 }
 

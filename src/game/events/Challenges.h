@@ -57,6 +57,7 @@ protected:
 private:
     Engine::Routine BeginOncePlayerIsLoaded();
     void OnMaxLevelChanged(Setting<>&);
+    Engine::Routine BeginAfterLevel();
     void ActivateTimedEvents();
     void CheckTimer();
     void OnServerProgressApplied();

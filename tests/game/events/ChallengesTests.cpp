@@ -1,6 +1,7 @@
 #include "game/events/Challenges.h"
 
 #include "engine/scene/World.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/storage/CloudSync.h"
 #include "game/state/trees/UserConsumables.h"
@@ -62,6 +63,16 @@ TEST_F(ChallengesTest, ThreeDifferentTasksBeginAtTheirLevel) {
     EXPECT_FALSE(GetTypes().contains(ChallengeType::None));
     EXPECT_EQ(Get(2).GetGoalAmount(), 30);
     EXPECT_NEAR(GetProgress().GetDailyChallengeSecondsLeft(), std::chrono::duration<double>(7h).count(), 1);
+}
+
+TEST_F(ChallengesTest, TheWinThatBringsThemIsNoPartOfThem) {
+    const auto screen = DataFramework::Get<ScreenObserver>();
+    screen->SetCurrentSceneName("ZuzivazScene");
+    ReachLevel();
+    EXPECT_FALSE(challenges->IsStartedDailies());
+    screen->SetCurrentSceneName("MenuScene");
+    Step();
+    EXPECT_TRUE(challenges->IsStartedDailies());
 }
 
 TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
