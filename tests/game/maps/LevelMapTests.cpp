@@ -328,12 +328,8 @@ TEST_F(MapTest, FromAllCitiesOneComesBack) {
     EXPECT_EQ(map->GetCityId(), 0);
 }
 
-TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
+static void BeginBlueStars() {
     constexpr std::int64_t hour = 3'600'000;
-    Reach({0, 50});
-    OpenMap();
-    const auto mark = map->GetButton(45)->GetObject().Find("Open/BlueStars");
-    EXPECT_FALSE(mark->IsActive());
     TournamentData tournament;
     tournament.tournamentInfo = {.type = TournamentTypes::UserBlueStar, .tournament = 3};
     tournament.startTimestamp = Engine::Clock::GetUnixMilliseconds() - hour;
@@ -341,6 +337,14 @@ TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
     TournamentHandler& handler = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     handler.UpdateTournamentData(&tournament);
     handler.UpdateStateWithForceRefresh();
+}
+
+TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
+    Reach({0, 50});
+    OpenMap();
+    const auto mark = map->GetButton(45)->GetObject().Find("Open/BlueStars");
+    EXPECT_FALSE(mark->IsActive());
+    BeginBlueStars();
     EXPECT_TRUE(mark->IsActive());
 }
 
@@ -355,6 +359,12 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
     PlayFromPopup();
     EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 0}));
+
+    BeginBlueStars();
+    Zuzivaz::Challenge& task = *DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges.front();
+    task.Init(Zuzivaz::ChallengeType::BlueStars, 9);
+    for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
+    EXPECT_GT(task.GetCollected(), 0);
 }
 
 // In the middle of a week there, or once that is over.

@@ -140,19 +140,19 @@ void WonLevel::UnlockNext() {
 
 // What is better than before counts in rankings. At the end of content the whole state is sent instead.
 void WonLevel::ReportScore() {
+    const int newBlueStars = GetRunningScore(record, TournamentTypes::UserBlueStar) - before.blueStars;
+    controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
     if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
         progress.isEOCLevel = true;
         userData.SyncWithServer();
         return;
     }
-    const int newBlueStars = GetRunningScore(record, TournamentTypes::UserBlueStar) - before.blueStars;
     if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
     if (newBlueStars <= 0 && score <= before.maxScore) return;
 
     if (before.maxScore <= 0) RecordFirstWin();
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     userData.GetCloudSync().SyncLevelScoreWithServer(index.worldIndex, index.levelIndex);
-    controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
 }
 
 void WonLevel::RecordFirstWin() {
