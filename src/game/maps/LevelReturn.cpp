@@ -42,6 +42,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/GoodsFlight.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
@@ -284,9 +285,13 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
     if (auto gift = std::exchange(landmarkGift, {})) {
-        constexpr int longestFlight = 180;   // frames
+        constexpr int longestFlight = 180, untilItIsCounted = 2;   // frames
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(std::move(gift));
-        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, longestFlight);   // the sign would cover the counters
+        // The sign would cover the counters.
+        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, longestFlight);
+        co_yield Commands::WaitForFrames(untilItIsCounted);
+        const auto gold = GetMap().GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+        co_yield Commands::WaitWhile([gold] { return gold && gold->IsCounting(); }, longestFlight);
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();

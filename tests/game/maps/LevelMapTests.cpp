@@ -213,6 +213,7 @@ TEST_F(MapTest, StarsBringALandmark) {
     Step(6);   // until all of it is counted
     TapPopup("CloseButton");
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
+    EXPECT_EQ(GetShownGold(), after) << "the sign covers it";
     StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // it stands far below
     WaitForMap();
     EXPECT_EQ(map->GetComponent<MapScroll>()->GetCurrentOffset(), place);
