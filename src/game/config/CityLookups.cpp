@@ -141,9 +141,13 @@ std::string GameConfigurationWrapper::GetTileSetName(int tileSetId) {
 
 int GameConfigurationWrapper::GetSelectedCityId() { return IPlayerFacts::Get().GetSelectedCity(); }
 
-const TileSet* GameConfigurationWrapper::GetSelectedTileSet() { return GetTileSet(IPlayerFacts::Get().GetSelectedTileSet()); }
+const TileSet* GameConfigurationWrapper::GetSelectedTileSet() {
+    const TileSet* own = GetTileSet(IPlayerFacts::Get().GetSelectedTileSet());
+    return own ? own : GetTileSet(ContentContainer::defaultTileSetId);
+}
 std::string GameConfigurationWrapper::GetSelectedTileSetName() {
-    return GetTileSetName(IPlayerFacts::Get().GetSelectedTileSet());
+    const TileSet* tileSet = GetSelectedTileSet();
+    return tileSet ? tileSet->tileSetName : std::string();
 }
 const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
     return GetTileSet(IPlayerFacts::Get().GetUserSelectedTileSet());

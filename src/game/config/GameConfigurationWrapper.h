@@ -76,7 +76,7 @@ public:
     bool HasTileSet(int tileSetId) { return GetTileSet(tileSetId) != nullptr; }
     int GetTileSetId(const std::string& tileSetName);
     std::string GetTileSetName(int tileSetId);
-    const TileSet* GetSelectedTileSet();       // for as long as the game runs
+    const TileSet* GetSelectedTileSet();       // for as long as the game runs; the usual one while his own is missing
     std::string GetSelectedTileSetName();
     const TileSet* GetUserSelectedTileSet();   // chosen in the settings
     std::string GetUserSelectedTileSetName();

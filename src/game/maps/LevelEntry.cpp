@@ -157,14 +157,21 @@ void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
 
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
-    co_yield Commands::WaitForCall([tileSet](Commands::Done done) {
-        const auto take = [tileSet, done](const TileSet& data) {
-            *tileSet = data;
-            if (data->faceTileSprite) data->faceTileSprite->texture->LoadAhead();   // all tiles share a page
-            done();
-        };
-        RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, done);
-    });
+    const auto load = [tileSet](const std::string& name) {
+        return Commands::WaitForCall([tileSet, name](Commands::Done done) {
+            const auto take = [tileSet, done](const TileSet& data) {
+                *tileSet = data;
+                if (data->faceTileSprite) data->faceTileSprite->texture->LoadAhead();   // all tiles share a page
+                done();
+            };
+            RuntimeTileSetAddressable(name).GetDataAsync(take, done);
+        });
+    };
+    const std::string own = GetConfiguration().GetSelectedTileSetName();
+    const std::string usual = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
+    co_yield load(own);
+    const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
+    if (!*tileSet && !isOfTileSet && usual != own) co_yield load(usual);   // his own is out of reach for a while
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
