@@ -18,6 +18,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/events/PlainEventSettings.h"
@@ -151,18 +152,20 @@ CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     }
 }
 
-CommandEnumerator ShowReward(Bundle reward) {   // of a week that was dropped
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
-    return PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
-}
-
 void LoadVideo() {   // that doubles it
     auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
 }
 
 }  // namespace
+
+CommandEnumerator EventNews::ShowLateGifts() {
+    while (const auto gift = GetPlayer().GetProgress().GetLateGifts().TakeNext()) {
+        Zuzivaz::GiftEffectData data;
+        data.gift = {.goods = gift->goods, .giftType = gift->type};
+        co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
+    }
+}
 
 // Who comes back to the game that he left open overnight is there before the backend's first answer.
 bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsServerExpected(); }
@@ -173,7 +176,7 @@ CommandEnumerator EventNews::AttemptComeback() {
     if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
-    if (const Bundle reward = setting.TakeUnseenReward(); !reward.IsEmpty()) co_yield ShowReward(reward);
+    co_yield ShowLateGifts();   // of a week that was dropped
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
     LoadVideo();
@@ -183,7 +186,10 @@ CommandEnumerator EventNews::AttemptComeback() {
 
 CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
+    if (!setting.IsActive()) {
+        co_yield GetManager().TryActivateEvent(setting);
+        co_yield ShowLateGifts();   // of the last one
+    }
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 

@@ -9,6 +9,7 @@ namespace Corvex {
 struct EventNews {
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
+    static CommandEnumerator ShowLateGifts();     // of events that had ended before he was back
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator AttemptComeback();   // the gift of the day

@@ -141,6 +141,7 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     }
 }
 
+constexpr Turn lateGifts = {"LateGifts", Ask<&EventNews::ShowLateGifts>};
 constexpr Turn tileSetSelection = {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>};
 constexpr Turn luckyStreak = {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>};
 constexpr Turn welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
@@ -163,14 +164,14 @@ constexpr Turn tuneLevels = {"TuneLevels", Ask<&EventNews::TuneLevels>};
 // --- Their order on each occasion
 
 constexpr Turn firstLoad[] = {
-    tileSetSelection, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, beginPiggySale,
+    tileSetSelection, lateGifts, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, beginPiggySale,
     piggySale, streakEvent, superBooster, miniTournament, microEvents, foreground, survey, tuneLevels,
 };
 constexpr Turn levelReturn[] = {
-    streakEvent, superBooster, tileSetSelection, luckyStreak, welcomeWagon, giftOfDay, tournaments, foreground,
+    lateGifts, streakEvent, superBooster, tileSetSelection, luckyStreak, welcomeWagon, giftOfDay, tournaments, foreground,
     miniTournament, offers, cityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
 };
-constexpr Turn later[] = {welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale};
+constexpr Turn later[] = {lateGifts, welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale};
 constexpr Turn tileSetReturn[] = {streakEvent, superBooster, microEvents};
 constexpr Turn meanwhile[] = {giftOfDay, tournaments, lessonOrPopups};
 

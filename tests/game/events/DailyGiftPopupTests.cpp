@@ -75,6 +75,7 @@ TEST_F(DailyGiftPopupTest, SevenMorningsBringSevenGiftsAndALargeOne) {
         Collect();
         EXPECT_EQ(GetGold(), gold += golden[day]);
         if (day == 6) {
+            EXPECT_GE(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 200) << "its box is still to open";
             EXPECT_TRUE(StepUntil([] { return GetPopup() == "GiftEffect"; }, 8));
             Pass(5);
             Tap("GiftEffect/CloseButton");

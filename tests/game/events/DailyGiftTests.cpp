@@ -4,6 +4,7 @@
 #include "game/Lives.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/events/ComebackSetting.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/trees/UserConsumables.h"
 
@@ -197,7 +198,7 @@ TEST_F(WelcomeWeekTest, WhatTheFinalGiftHasGatheredOutlivesItsWeek) {
         Use(isReplaced ? Engine::Json::array({{{"type", "WelcomeWeek"}, {"id", "next"}, {"numericId", 2}}}).dump() : "[]");
         for (int i = 0; i < 2; ++i) Run(manager->TryActivateEvent(setting));
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10000111);
-        EXPECT_EQ(setting.TakeUnseenReward()[GoodType::Gold], 10000000);
+        EXPECT_EQ(GetProgress().GetLateGifts().TakeNext()->goods[GoodType::Gold], 10000000);
         EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
     }
 }

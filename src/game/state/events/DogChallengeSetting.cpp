@@ -8,6 +8,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
@@ -109,7 +110,12 @@ void DogChallengeSetting::FirePlaced() const {
 
 // Who came in time has his gift, also if the map never came to show it.
 void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    GrantReward();
+    LateGifts& late = GetUserProgress().GetLateGifts();
+    if (const auto reward = GrantReward()) {
+        late.Add(*reward, GiftType::Dog);
+    } else if (IsReached() && !GetRewarded()) {
+        late.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
+    }
     EventSetting::Deactivate(event, placement, reason);
     dogChallengeChanged();
 }

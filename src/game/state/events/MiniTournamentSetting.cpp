@@ -9,6 +9,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -51,15 +52,23 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
 }
 
 Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
+    const auto group =
+        isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
     if (!prize) {
         Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+        const GiftType box = isWinner ? GetBox(GetPlayerCurrentStage()) : GiftType::SimpleBox;
+        GetUserProgress().GetLateGifts().Owe({bundleId, box, ItemReceivedReason::MiniTournament, group});
         return {};
     }
-    const auto group =
-        isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
     return *prize;
+}
+
+GiftType MiniTournamentSetting::GetBox(int stage) {
+    constexpr GiftType boxes[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
+                                  GiftType::MiniTournamentStage3Gift};
+    return boxes[std::clamp(stage, 0, 2)];
 }
 
 bool MiniTournamentSetting::HasReachedFinish() const {
@@ -94,7 +103,7 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
     const StageConfig* won = GetWon() && GetHasSeenIntro() ? GetCurrentStage() : nullptr;
-    if (won) GrantPrize(won->rewardBundles, true);
+    if (won) GetUserProgress().GetLateGifts().Add(GrantPrize(won->rewardBundles, true), GetBox(GetPlayerCurrentStage()));
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), won ? "Winner" : "Loser", won ? "" : "Timeout", false, false);
 }
 

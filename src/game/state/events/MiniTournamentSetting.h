@@ -3,6 +3,7 @@
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/state/events/BotSetting.h"
 #include "game/state/liveops/EventSetting.h"
+#include "game/words/GiftType.h"
 
 namespace Corvex {
 
@@ -39,7 +40,9 @@ public:
     PROPERTY(int, MaxConsolationCount, maxConsolationCount)
     PROPERTY(std::string, ConsolationReward, consolationReward)
     bool CanReceiveConsolationPrize() const;       // as it is now
-    Bundle GrantPrize(const std::string& bundleId, bool isWinner);   // to be shown
+    // To be shown; nothing if the configuration lacks it for a while: then it is owed.
+    Bundle GrantPrize(const std::string& bundleId, bool isWinner);
+    static GiftType GetBox(int stage);
 
     // How many wins each was last shown with.
     PROPERTY(int, PlayerLastSeenPosition, playerLastSeenPosition)

@@ -7,6 +7,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -93,8 +94,8 @@ std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
 std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
     std::optional<Bundle> reward = FindReward(nodeId);
     if (!reward || IsRewardClaimed(nodeId)) return {};
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &*reward);
+    GetPlayer().GetConsumables().GrantUnseen(
+        {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, *reward);
     claimedRewards[nodeId].SetValue(true);
     return reward;
 }
@@ -102,10 +103,13 @@ std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
 // What was reached in time is the player's, also if the map never came to show it.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     if (IsConfigurableActive()) {
+        Bundle late;
+        const auto grant = [&](int nodeId) { late.AddGoods(GrantReward(nodeId).value_or(Bundle())); };
         for (const CheckPoint& floor : GetCheckPoints()) {
-            if (floor.nodeId <= GetCurrentNode()) GrantReward(floor.nodeId);
+            if (floor.nodeId <= GetCurrentNode()) grant(floor.nodeId);
         }
-        for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) GrantReward(nodeId);
+        for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) grant(nodeId);
+        GetUserProgress().GetLateGifts().Add(late, IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular);
     }
     EventSetting::Deactivate(event, placement, reason);
 }

@@ -12,6 +12,7 @@
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -35,8 +36,9 @@ LocalTime GetNow() { return Extension::ToLocal(DataFramework::Get<AWSCognitoLamb
 
 std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
-void Grant(Bundle& bundle, ItemReceivedReason reason) {
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback}, &bundle);
+void GrantFinal(Bundle& bundle) {   // whose box opens later
+    GetPlayer().GetConsumables().GrantUnseen(
+        {ItemAction::Bonus, ItemReceivedReason::DailyComeBackFinal, ItemReceivedReasonGroup::DailyComeback}, bundle);
 }
 
 }  // namespace
@@ -125,7 +127,9 @@ WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Off
     Gifts gifts = {shown.gift, {}};
     if (isDouble) gifts.today.AddGoods(shown.additional);
     Claim(isDouble, shown);
-    Grant(gifts.today, isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback);
+    const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback},
+                                                    &gifts.today);
     if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();
     return gifts;
 }
@@ -154,7 +158,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     data[prefix + "finalRewardGoods"] = Write(reward);
     UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
     ResetAllRewards(false);
-    Grant(reward, ItemReceivedReason::DailyComeBackFinal);
+    GrantFinal(reward);
     return reward;
 }
 
@@ -206,8 +210,8 @@ void WelcomeWeekSetting::GiveGatheredGoods() {
     Bundle gathered = GetGathered();
     gatheredGoods.Reset();
     if (gathered.IsEmpty()) return;
-    Grant(gathered, ItemReceivedReason::DailyComeBackFinal);
-    unseenReward = gathered;
+    GrantFinal(gathered);
+    GetUserProgress().GetLateGifts().Add(gathered, GiftType::WelcomeWeekFinalGift);
 }
 
 void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {

@@ -49,7 +49,6 @@ public:
     Gifts TakeGifts(bool isDouble, const Offer& shown);
     Gifts TakeGifts(bool isDouble) { return TakeGifts(isDouble, GetOffer()); }
     Bundle TakeFinalReward();   // which a game that ended too early had left
-    Bundle TakeUnseenReward() { return std::exchange(unseenReward, {}); }   // of a week that was dropped: he has it already
 
     Bundle GetFinalDayRewards() const;   // of the whole week, as the configuration has it
     Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
@@ -77,7 +76,6 @@ private:
     Setting<int> claimedAmount{"claimedAmount", 0};
     SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, as he saw them: their week may go
     Bundle visualFinalReward;   // what the days up to today have added
-    Bundle unseenReward;
 };
 
 }  // namespace Corvex

@@ -14,6 +14,7 @@
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/DogChallengeSetting.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
@@ -69,7 +70,8 @@ Events MakeEvents(UserProgress& progress) {
 
 UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
-      onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)) {
+      onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
+      lateGifts(std::make_unique<LateGifts>()) {
     // What is saved is read back by these names. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
@@ -86,7 +88,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts);
 }
 
 UserProgress::~UserProgress() = default;

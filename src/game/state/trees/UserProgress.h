@@ -22,6 +22,7 @@ namespace Corvex {
 
 class EventSetting;
 class GameConfigurationWrapper;
+class LateGifts;
 class OnboardingPhase2ABTestSetting;
 class TileSetEventSetting;
 enum class RewardedVideoType;
@@ -129,6 +130,7 @@ public:
     const std::vector<std::unique_ptr<EventSetting>>& GetEvents() { return events; }
     template <class Event>
     Event& GetEvent() { return static_cast<Event&>(GetEvent(typeid(Event))); }
+    LateGifts& GetLateGifts() { return *lateGifts; }      // of events, for the map
 
     // What else the calendar brings.
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
@@ -205,6 +207,7 @@ private:
     Setting<int> lastCatalogPurgeVersion{"lastCatalogPurgeVersion", 0};
     Setting<std::string> lastSuperBoosterType{"lastSuperBoosterType", "Bomb"};
     std::vector<std::unique_ptr<EventSetting>> events;
+    std::unique_ptr<LateGifts> lateGifts;
 
     // Only for as long as the game runs.
     Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};

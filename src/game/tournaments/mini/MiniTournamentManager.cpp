@@ -8,6 +8,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventNews.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
@@ -135,6 +136,7 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     setting.canProcess = levelMapReady;
     co_yield WaitForCeremony();
     if (setting.IsActive()) setting.TryValidate();   // it may have ended while the game slept
+    co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
         co_yield ShowTournamentEnd();
     } else if (setting.IsActive()) {
@@ -268,11 +270,9 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {
-        constexpr GiftType gifts[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
-                                      GiftType::MiniTournamentStage3Gift};
         GiftEffectData data;
-        data.gift = {.goods = end.goods, .giftType = gifts[std::clamp(end.stage, 0, 2)]};
-        co_yield ShowOnceWatching<GiftEffect>(data);
+        data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
+        if (!end.goods.IsEmpty()) co_yield ShowOnceWatching<GiftEffect>(data);   // else it is still owed
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
