@@ -14,10 +14,12 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 
@@ -113,11 +115,18 @@ void OffersManager::FillActive(Items& items) {
 
 TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
     EndSoldOut();
+    ResumePaid();
     AskForArt();
     const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
         return dynamic_cast<const CorvexOffer*>(item.first.get()) != nullptr;
     });
     return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
+}
+
+void OffersManager::ResumePaid() {
+    bool hasResumed = false;
+    for (const CorvexOffer& offer : GetItemsSource()) hasResumed |= HasSetting(offer) && GetSetting(offer).TryResume(offer);
+    if (hasResumed) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
 // Of all offers, for the answer comes only when this moment is over.
@@ -273,12 +282,16 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
         return each.numericId == numericId && each.variantId == variantId;
     });
     if (offer == offers.end() || offer->type != OfferType::Ladder || offer->completionBundleId.empty()) return {};
-    const auto configured = GetConfiguration().GetBundleById(offer->completionBundleId);
-    if (!configured) return {};
     using namespace AnalyticsDataDispatching;
+    constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
+    constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
+    const auto configured = GetConfiguration().GetBundleById(offer->completionBundleId);
+    if (!configured) {
+        GetPlayer().GetProgress().GetLateGifts().Owe({offer->completionBundleId, GiftType::RandomColoredGift, reason, group});
+        return {};
+    }
     Bundle reward = configured->UpdatedGoldCopy(0);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::LadderOfferComplete, ItemReceivedReasonGroup::LadderOffer}, &reward);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
     return reward;
 }
 

@@ -64,6 +64,7 @@ protected:
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
+    void ResumePaid();
     void AskForArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>

@@ -159,6 +159,39 @@ TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
     EXPECT_TRUE(setting.CanActivate(offer)) << "it has paused while nobody played";
 }
 
+TEST_F(OfferTest, WhatIsPaidForOutlivesACalendarThatIsWrongForAWhile) {
+    const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 7, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
+        "bundleConfigs": [{"locks": 1}, {"locks": 1}], "end": {"durationInMs": 86400000}, "cooldown": {"seconds": [172800]}})");
+    CorvexOffer shorter = ladder, invalid = ladder;
+    shorter.end.durationInMs = 1000;
+    invalid.bundleIds.push_back("nothing");
+    const auto end = [](OfferSetting& setting, const CorvexOffer& offer) {
+        setting.DeactivateIfPossible(offer, false, {}, ItemEndReason::Expired);
+        return !setting.IsRunning();
+    };
+    for (const CorvexOffer* wrong : {&shorter, &invalid}) {
+        OfferSetting& setting = Activate(ladder);
+        Wait(1h);
+        EXPECT_TRUE(end(setting, *wrong));
+        EXPECT_FALSE(setting.TryResume(ladder)) << "he has bought nothing";
+
+        Activate(ladder);
+        setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
+        Wait(1h);
+        EXPECT_TRUE(end(setting, *wrong));
+        EXPECT_FALSE(setting.TryResume(*wrong));
+        Wait(1h);
+        EXPECT_TRUE(setting.TryResume(ladder));
+        EXPECT_TRUE(setting.IsActive(ladder));
+        EXPECT_TRUE(setting.GetBundles()["tier10"].isUnlocked.GetValue());
+        EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}}));
+
+        Wait(22h);   // with the time before it was wrong, that is all
+        EXPECT_TRUE(end(setting, ladder));
+        EXPECT_FALSE(setting.TryResume(ladder));
+    }
+}
+
 TEST_F(OfferTest, TakesASkinThatWasNotSeenLately) {
     const auto offer = Read<CorvexOffer>(R"({"numericId": 5, "appearance": {"skins": ["a", "b", "c"]}})");
     OfferSetting& setting = settings.GetOffers()[offer];

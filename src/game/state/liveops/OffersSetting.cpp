@@ -36,13 +36,14 @@ OfferSetting::OfferSetting(OffersSetting& offers)
     : TriggerItemSetting(offers.GetUserSettings().GetProgress()), offers(offers) {
     AddRunSettings();
     AddSyncedSettings(goldFactor, bundles, assignedSkin, timesPurchased, variantId, showStock, lastScrollReminder,
-                      stockedBundles, tierOffsets);
+                      stockedBundles, tierOffsets, lastRunBegan);
 }
 
 void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason) {
     const auto& offer = static_cast<const CorvexOffer&>(configurable);
     TriggerItemSetting::Activate(offer, placement, reason);
     timesPurchased.Reset();
+    lastRunBegan.Reset();
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
     const auto stocked = offer.GetUserStockedBundles(offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType));
@@ -116,7 +117,24 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
         LiveOpsReports::DescribeEnd(offer, *this, shownReason, endReason));
     assignedSkin.Reset();
+    lastRunBegan.SetValue(force || isGate ? 0 : GetStartedTimestamp().GetValue());
     EndRun(offer, shownReason, endReason);
+}
+
+bool OfferSetting::TryResume(const CorvexOffer& offer) {
+    const bool isOwed = !IsRunning() && lastRunBegan.IsModified() && GetTimesPurchased() > 0 && !IsSoldOut();
+    if (!isOwed || offer.oneTimeOffer || !offer.IsInsideDateRange() || !offer.IsValid()) return false;
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t began = std::min(lastRunBegan.GetValue(), now);   // the clock may have gone ahead
+    if (began < offer.GetStartTimestamp() || offer.GetTimestamps(began).end <= now) return false;   // that was an earlier one
+    if (!offer.FitsInVersionSegmentation()) return false;
+    MakeAvailable();
+    TriggerItemSetting::Activate(offer, Placements::None, "Resumed");
+    GetStartedTimestamp().SetValue(began);
+    lastRunBegan.Reset();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
+        LiveOpsReports::DescribeStart(offer, *this, Placements::None));
+    return true;
 }
 
 void OfferSetting::LoadFromDictionary(const SettingTexts& texts) {
