@@ -214,16 +214,14 @@ int Challenges::GetClaimableDailyChallengeCount() const {
 
 // The reward and the mark that it was given are saved together.
 std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
-    if (!challenge.IsClaimable()) return {};
     const auto& ids = GetConfiguration().ui.challenges.productIds;
     const std::size_t slot = challenge.GetChallengeLevel();
     auto reward = slot < ids.size() ? GetConfiguration().GetBundleById(ids[slot]) : std::nullopt;
+    if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);
-    if (reward) {
-        BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
-        GetPlayer().GetConsumables().UpdateVirtualGoods(
-            {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);
-    }
+    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeClaimed(ToRecord(challenge));
     UpdateDailyChallenges(false);
     return reward;

@@ -40,7 +40,7 @@ public:
     bool IsStartedDailies() const { return startedDailies; }
     bool HasDailyChallenges() const;                          // the configuration may have none
     int GetClaimableDailyChallengeCount() const;
-    std::optional<Bundle> Claim(Challenge& challenge);        // gives its reward; none if it isn't reached, or was claimed
+    std::optional<Bundle> Claim(Challenge& challenge);        // gives its reward; none if there is nothing to give, or to claim
 
     // Where the tasks begin: at the easiest of them, unless an experiment says otherwise.
     static WorldLevelIndex GetMinLevel();

@@ -229,18 +229,17 @@ void LevelReturn::Prepare() {
     if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
 }
 
-// What it gives is written together with the claim. If its city has just been postponed, it waits for that.
+// What it gives is written together with the claim. If its city has just been postponed, or the gift is missing, it waits.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
     if (landmark.GetClaimed()) return;
-    const auto* city = GetMap().GetWorldSetting().GetCity();
-    visit->progress.hasLandmarkProgress = city && index < std::ssize(city->landmarks);
-    if (!GetProgress().hasLandmarkProgress) return;
-    GetMap().GetLandmarks().at(index)->SetInTransition(true);
-    landmark.SetClaimed(true);
-    const auto goods = GetConfiguration().GetBundleById(city->landmarks[index].productId);
+    const auto& picture = GetMap().GetLandmarks().at(index);
+    const auto goods = picture->FindGift();
+    visit->progress.hasLandmarkProgress = goods.has_value();
     if (!goods) return;
+    picture->SetInTransition(true);
+    landmark.SetClaimed(true);
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
     BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), 0);

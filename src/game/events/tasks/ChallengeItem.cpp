@@ -82,7 +82,10 @@ void ChallengeItem::UpdateProgress() {
 void ChallengeItem::OnPressed() {
     const auto slot = challenge->GetChallengeLevel();
     auto reward = DataFramework::Get<Challenges>()->Claim(*challenge);
-    if (!reward) return;
+    if (!reward) {
+        if (challenge->IsClaimable()) PopupManager::GetInstance().ShowErrorPU(ErrorType::Unknown);
+        return;
+    }
     GiftEffectData data;
     data.gift = {.goods = std::move(*reward), .giftType = giftTypes[slot]};
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);

@@ -67,10 +67,19 @@ bool Landmark::IsClaimable() const {
     return landmarkIndex && !IsClaimed() && GetPlayer().GetProgress().GetWorld(*worldIndex).GetWorldStarCount() >= GetStarsNeeded();
 }
 
-int Landmark::GetStarsNeeded() const {
+const Landmark::Record* Landmark::FindRecord() const {
     const auto* city = landmarkIndex ? GetConfiguration().GetCity(*worldIndex) : nullptr;
-    const bool isThere = city && *landmarkIndex < std::ssize(city->landmarks);
-    return isThere ? city->landmarks[*landmarkIndex].starsNeeded : std::numeric_limits<int>::max();
+    return city && *landmarkIndex < std::ssize(city->landmarks) ? &city->landmarks[*landmarkIndex] : nullptr;
+}
+
+int Landmark::GetStarsNeeded() const {
+    const Record* record = FindRecord();
+    return record ? record->starsNeeded : std::numeric_limits<int>::max();
+}
+
+std::optional<Bundle> Landmark::FindGift() const {
+    const Record* record = FindRecord();
+    return record ? GetConfiguration().GetBundleById(record->productId) : std::nullopt;
 }
 
 void Landmark::Refresh() {

@@ -4,6 +4,8 @@
 
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/ui/Button.h"
+#include "game/config/records/Bundle.h"
+#include "game/config/records/ContentContainer.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/Setting.h"
 
@@ -19,6 +21,7 @@ public:
     bool IsClaimable() const;                          // the stars are there
     bool IsClaimed() const;
     int GetStarsNeeded() const;                        // as the city is now
+    std::optional<Bundle> FindGift() const;            // none while the configuration lacks it
 
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
@@ -34,7 +37,10 @@ protected:
     void OnDisable() override;
 
 private:
+    using Record = ContentContainer::City::Landmark;
+
     LandmarkSetting& GetSetting() const;
+    const Record* FindRecord() const;
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
     void Refresh();
 

@@ -71,6 +71,10 @@ void InterfaceLandmarkUi::OnButtonPressed() {
 void InterfaceLandmarkUi::Claim() {
     const auto landmark = levelMap->GetLandmark(currentLandmarkIndex);
     if (!landmark || !landmark->IsClaimable()) return;
+    if (!landmark->FindGift()) {
+        Popup::PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);   // he can have it another time
+        return;
+    }
     isClaimable = false;
     ProgressStruct progress;
     progress.hasLandmarkProgress = true;

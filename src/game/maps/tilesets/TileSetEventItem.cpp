@@ -235,14 +235,15 @@ void TileSetEventItem::ClaimGift() {
     if (!event.IsGiftClaimable()) return UpdateStatus();
     auto gift = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetLevelGift.final_);
     Assert::IsTrue(gift.has_value(), "final gift != null");
-    event.SetGiftClaimed(true);
-    if (gift) {
-        gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
-        GetPlayer().GetConsumables().UpdateVirtualGoods(
-            {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
+    if (!gift) {
+        GetPopups().ShowErrorPU(ErrorType::Unknown);   // he can take it another time
+        return;
     }
+    event.SetGiftClaimed(true);
+    gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
     if (event.GetCanBeUpdated()) GetDraws().TryUpdateTileSetEvents();
-    if (!gift) return OnAllCurrentLevelsPlayed();
 
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};

@@ -139,10 +139,10 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     if (!IsRunning()) return;
     const auto& me = static_cast<const MicroEvent&>(item);
     const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
-    const bool isOwed = me.goal && ReachedTarget() && !GetRewardClaimed();   // however long ago its time was over
+    const bool isOwed = me.goal && ReachedTarget() && !GetRewardClaimed();   // whatever has become of it since
     const bool isRightVersion = me.FitsInVersionSegmentation();
     const bool isValid = me.IsValid();
-    if (!isClaimed && !force && isRightVersion && isValid && (isOwed || !IsExpired(me))) return;
+    if (!isClaimed && !force && (isOwed || (isRightVersion && isValid && !IsExpired(me)))) return;
 
     Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");

@@ -1,0 +1,103 @@
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LateGifts.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+// The configuration lacks something for an hour.
+class WithheldTest : public MapTest {
+protected:
+    static void Rename(const std::string& from, const std::string& to) {
+        std::ranges::find(GetConfiguration().bundles, from, &Bundle::id)->id = to;
+        GetConfiguration().PrepareData();
+    }
+    static void Withhold(const std::string& id) { Rename(id, id + "?"); }
+    static void Return(const std::string& id) { Rename(id + "?", id); }
+
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    void WaitFor(const char* popup, Line line = Line::current()) {
+        StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; }, 30, line);
+        Step(1);
+    }
+};
+
+TEST_F(WithheldTest, ATaskWaitsForItsGift) {
+    Reach({0, 20});
+    OpenMap();
+    Zuzivaz::Challenges& tasks = *DataFramework::Get<Zuzivaz::Challenges>();
+    Zuzivaz::Challenge& task = *tasks.dailyChallenges.front();
+    tasks.IncreaseProgress(task.GetType(), task.GetGoalAmount());
+    tasks.ApplyDailyChallengeProgress();
+    Withhold("challenge1");
+    EXPECT_FALSE(tasks.Claim(task));
+    EXPECT_TRUE(task.IsClaimable());
+    Return("challenge1");
+    EXPECT_TRUE(tasks.Claim(task));
+}
+
+TEST_F(WithheldTest, ALandmarkWaitsForItsGift) {
+    Reach({0, 10});
+    for (int i = 0; i < 10; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    OpenMap();
+    Withhold("landmark1");
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    WaitFor("PopupMessage");
+    PopupManager::GetInstance().ClosePU();
+    WaitForMap();
+    EXPECT_EQ(map->GetCurrentLandmarkIndex(), 0);
+
+    Return("landmark1");
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    WaitFor("GiftEffect");
+}
+
+TEST_F(WithheldTest, WhoseTilesAreMissingPlaysWithTheUsualOnes) {
+    Reach({0, 30});
+    GetPlayer().GetSettings().SetSelectedTileSetId(103);
+    OpenMap();
+    std::erase_if(GetConfiguration().contentContainer->tileSets, [](const auto& tileSet) { return tileSet.tileSetId == 103; });
+    TapLevel(30);
+    EXPECT_TRUE(controller->GetSetData());
+    EXPECT_EQ(GetPlayer().GetSettings().GetSelectedTileSetId(), 103) << "until they are back";
+}
+
+TEST_F(WithheldTest, TheMapOpensWhatAnEventHasLeft) {
+    Reach({0, 30});
+    OpenMap();
+    const auto calendar = DataFramework::Get<EventManager>();
+    auto& lighthouse = GetProgress().GetEvent<StreakEventSetting>();
+    calendar->ActivateEvent(lighthouse, *calendar->GetEvent<StreakEvent>([](auto&) { return true; }), Placements::None, "", true);
+    while (!lighthouse.GetReachedFinalNode()) lighthouse.IncreaseCurrentNode();
+    Withhold("landmark1");
+    GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // which had been earned before
+
+    const int before = GetGold();
+    GetConfiguration().events = Engine::Json::array();
+    calendar->ParseEvents();
+    EXPECT_FALSE(lighthouse.TryValidate());
+    const int after = GetGold();
+    EXPECT_GT(after, before);
+    EXPECT_EQ(GetShownGold(), before) << "its box is still to open";
+    for (const bool isOwed : {false, true}) {
+        map->GetComponent<MapVisits>()->TryShowEvents(true);
+        WaitFor("GiftEffect");
+        EXPECT_EQ(GetGold() > after, isOwed);
+        Step(6);
+        TapPopup("CloseButton");
+        WaitForMap();
+        if (!isOwed) Return("landmark1");
+    }
+}
+
+}  // namespace Corvex
