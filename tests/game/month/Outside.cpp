@@ -74,6 +74,7 @@ WebAnswer Answer(const Engine::WebRequest& request, const std::string& path) {
 Services::BackendFunction::Body configurationOfGame = nullptr;
 int configuration = 0;   // how many there were
 std::int64_t lastCityFrom = 0;
+std::function<void(Json& game)> misprint;
 
 // One has lower prices than that before it, the next one higher ones; and each forgets some of the calendar.
 void Change(Json& game) {
@@ -98,11 +99,12 @@ void Change(Json& game) {
 
 Json AnswerConfiguration(Services::BackendCall& call) {
     configurationOfGame(call);
-    if (configuration == 0 && lastCityFrom == 0) return {};
+    if (configuration == 0 && lastCityFrom == 0 && !misprint) return {};
     Json reply = CompressionWrapper::Unwrap(Json::parse(std::exchange(call.packed, {})))["result"];
     Json& game = reply["gameConfiguration"];
     Change(game);
     if (lastCityFrom > 0) game["contentContainer"]["cities"].back()["releaseTimestamp"] = lastCityFrom;
+    if (misprint) misprint(game);
     return reply;
 }
 
@@ -121,6 +123,8 @@ void Outside::PublishContent() {
 
 void Outside::PublishConfiguration() { ++configuration; }
 void Outside::HoldBackLastCity(Engine::UtcTime release) { lastCityFrom = Extension::DateTimeExtension::ToUnixMS(release); }
+
+void Outside::Misprint(std::function<void(Json& game)> change) { misprint = std::move(change); }
 
 void Outside::PlayOnAnotherPhone() {
     Services::BackendStore store;

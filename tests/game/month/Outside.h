@@ -1,6 +1,9 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/Clock.h"
+#include "engine/core/Json.h"
 
 // What happens outside of a player's phone while he plays.
 namespace Corvex::Outside {
@@ -9,6 +12,7 @@ void Open();                  // once the services are there
 void PublishContent();        // a newer catalog, with a change for the city he is in
 void PublishConfiguration();  // with other prices, landmarks, clubs and events
 void HoldBackLastCity(Engine::UtcTime release);
+void Misprint(std::function<void(Engine::Json& game)> change);   // in each configuration, until it is none
 void PlayOnAnotherPhone();    // with the same account
 void FoundClub();             // his own
 
