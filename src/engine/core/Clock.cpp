@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 
+#include <time.h>
 #include <unicode/timezone.h>
 
 #include <algorithm>
@@ -32,9 +33,25 @@ State state;
 constexpr UtcTime isRunning = UtcTime::max();
 std::atomic<UtcTime> stoppedUtc = isRunning;
 std::atomic<double> stoppedRealtime = 0;
-std::atomic<std::chrono::microseconds> phoneAhead = std::chrono::microseconds(0);
+std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // by which only the phone's clock was set
+
+// The date at which the phone was switched on, if anybody knows it.
+constexpr UtcTime isUnknown = UtcTime::max();
+std::atomic<UtcTime> switchedOn = isUnknown;
 
 bool IsStopped() { return stoppedUtc.load() != isRunning; }
+
+// How long the phone has been on, asleep or not: nobody can set that.
+std::chrono::microseconds GetUptime() {
+    if (IsStopped()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
+#ifdef CLOCK_BOOTTIME
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_nsec / 1000);
+#else
+    return std::chrono::duration_cast<std::chrono::microseconds>(Steady::now().time_since_epoch());
+#endif
+}
 
 icu::TimeZone& GetZone() {
     if (!state.zone) state.zone.reset(icu::TimeZone::detectHostTimeZone());
@@ -56,8 +73,14 @@ double Clock::GetRealtime() {
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
-UtcTime Clock::GetUtc() { return GetPhoneUtc() - phoneAhead.load(); }
-void Clock::SetAhead(std::chrono::microseconds ahead) { phoneAhead = ahead; }
+UtcTime Clock::GetUtc() {
+    const UtcTime known = switchedOn;
+    return known == isUnknown ? GetPhoneUtc() : known + GetUptime();
+}
+
+void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
+    switchedOn = ahead ? GetPhoneUtc() - *ahead - GetUptime() : isUnknown;
+}
 
 UtcTime Clock::GetPhoneUtc() {
     if (const UtcTime stopped = stoppedUtc; stopped != isRunning) return stopped;
@@ -103,7 +126,14 @@ void Clock::BeginFrame(double unscaled) {
 }
 
 void Clock::Stop(UtcTime utc) {
+    if (!IsStopped()) SetAhead({});
     stoppedRealtime = GetRealtime();
+    stoppedUtc = utc;
+}
+
+void Clock::SetPhone(UtcTime utc) {
+    if (!IsStopped()) return;
+    stoppedOffset = stoppedOffset.load() + (utc - stoppedUtc.load());
     stoppedUtc = utc;
 }
 
@@ -120,6 +150,7 @@ void Clock::SetLocalZone(const std::string& zone) {
 
 void Clock::Resume() {
     stoppedUtc = isRunning;
+    stoppedOffset = std::chrono::microseconds(0);
     SetAhead({});
     state = State();
 }

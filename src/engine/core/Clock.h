@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Engine {
@@ -26,9 +27,11 @@ public:
     // Seconds since the start of the program, also within a frame.
     static double GetRealtime();
 
-    static UtcTime GetUtc();                   // by the phone, or by who knows better, once he was heard
+    // By the phone's clock, unless somebody knows better and has told how far that is ahead. Then it goes on from there, whatever
+    // the phone's is set to.
+    static UtcTime GetUtc();
     static UtcTime GetPhoneUtc();              // as it stands on the phone, which keeps the player's reminders itself
-    static void SetAhead(std::chrono::microseconds ahead);   // the phone's clock, which may be set to any time
+    static void SetAhead(std::optional<std::chrono::microseconds> ahead);
     static std::int64_t GetUnixMilliseconds();
     static std::chrono::minutes GetLocalOffset(UtcTime at);   // of the local zone from UTC
     static std::string GetLocalZone();                        // "Europe/Berlin"
@@ -36,9 +39,11 @@ public:
     static void BeginFrame();                  // with the real time since the last one
     static void BeginFrame(double unscaled);   // with a chosen one
 
-    // From here on real time and the phone's clock stand still but for Advance and BeginFrame(seconds).
+    // From here on real time and the phone's clock stand still but for Advance and BeginFrame(seconds). To stop it again, at another
+    // time, is a night's sleep.
     static void Stop(UtcTime utc = UtcTime(std::chrono::hours(24 * 365 * 50)));
     static void Advance(double seconds);
+    static void SetPhone(UtcTime utc);         // as the player may, while no time passes
     static void SetLocalZone(const std::string& zone);
     static void Resume();                      // the system's clock again, and frame times from 0
 };

@@ -83,13 +83,8 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
-// An answer takes a moment, and tells whole seconds.
-Engine::UtcTime AWSCognitoLambda::GetDate() const {
-    const bool isAnother = hadSeenServerThisSession && std::chrono::abs(clockAhead) > std::chrono::minutes(1);
-    return Engine::Clock::GetUtc() - (isAnother ? clockAhead : Engine::UtcTime::duration());
-}
-
 void AWSCognitoLambda::OnDestroy() {
+    Engine::Clock::SetAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
         for (const Pending& pending : calls) pending->cfr->Dispose();
     }
@@ -230,7 +225,7 @@ std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::strin
 
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
-    clockAhead = Engine::Clock::GetUtc() - pending->cfr->GetDate().value_or(Engine::Clock::GetUtc());
+    PutClockRight(*pending);
     if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {
         try {
@@ -241,6 +236,14 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
             if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
         }
     });
+}
+
+// An answer takes a moment and tells whole seconds: what is right to a minute stays. And the phone may have slept before it was read.
+void AWSCognitoLambda::PutClockRight(const PendingLambdaRequest& answered) {
+    const Engine::UtcTime now = Engine::Clock::GetUtc();
+    const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
+    const auto date = answered.cfr->GetDate();
+    if (date && isNow(answered.begun)) Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - (isNow(*date) ? now : *date));
 }
 
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {

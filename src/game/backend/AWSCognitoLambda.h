@@ -125,7 +125,6 @@ public:
 
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
     bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }   // since the player came (back)
-    Engine::UtcTime GetDate() const;   // by its clock, once it is seen; until then by the phone's
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;
@@ -151,6 +150,7 @@ private:
         Request cfr;
         std::vector<Callbacks<Json>> callers;   // the later ones have joined it
         std::optional<std::string> error = {};
+        Engine::UtcTime begun = Engine::Clock::GetUtc();
     };
     using Pending = std::shared_ptr<PendingLambdaRequest>;
 
@@ -168,6 +168,7 @@ private:
     void OnReply(const Pending& pending, const std::string& text);
     std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
+    static void PutClockRight(const PendingLambdaRequest& answered);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
     void Fail(const Pending& pending, const ComposedErrorCode& failure);
     static void NoteWhetherReached(bool isReached);
@@ -185,7 +186,6 @@ private:
     std::set<std::string> runningPurchases;   // their ids
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
-    Engine::UtcTime::duration clockAhead{};   // the phone's, of the backend's
     bool clubsMaintenance = false;
     std::optional<std::int64_t> clubsMaintenanceUntil;
     bool isQuitting = false;

@@ -51,6 +51,7 @@ void LocalNotificationHandler::ScheduleAllNotifications() {
             const bool isDue = notification.fireDate > Engine::Clock::GetUtc();
             if (!isDue || Engine::Trim(notification.title).empty() || Engine::Trim(notification.message).empty()) continue;
             notification.notificationId = ++lastNotificationId;
+            notification.fireDate += Engine::Clock::GetPhoneUtc() - Engine::Clock::GetUtc();
             Service::instance->Schedule(Service::ChannelId, notification);
         }
     }

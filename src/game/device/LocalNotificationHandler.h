@@ -18,7 +18,7 @@ struct LocalNotification {
     int applicationIconBadgeNumber = 0;
 };
 
-// What shows reminders on the device, also while the game isn't running.
+// What shows reminders on the device, by its clock, also while the game isn't running.
 class ILocalNotificationService {
 public:
     static constexpr const char* ChannelId = "lanternharbor_notifications";

@@ -5,7 +5,6 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -42,11 +41,6 @@ CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) 
     }, longestSync);
 }
 
-// Then nobody knows how long he was away.
-bool IsClockAhead() {
-    return Engine::Clock::GetUtc() - DataFramework::Get<AWSCognitoLambda>()->GetDate() > std::chrono::days(1);
-}
-
 }  // namespace
 
 std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
@@ -70,11 +64,14 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
 }
 
 void WelcomeWagonManager::NoteReturn(double absence) {
-    if (absence <= longestAbsence) return;
+    if (absence <= longestAbsence && !WasClockAhead()) return;
     longestAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     roundsBefore = GetPlayer().GetRoundInSession();
 }
+
+// Then nobody knows how long he was away.
+bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
 // He was here when he got the last present, though the game may have ended then without a word. And he may play on another phone;
 // but a popup may also have led him into a level here, before the present had its turn.
@@ -93,7 +90,7 @@ double WelcomeWagonManager::GetAbsence() const {
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
     const auto isDue = [&] {
-        return ignoreCooldown || (!IsClockAhead() && GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0));
+        return ignoreCooldown || (!WasClockAhead() && GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0));
     };
     if (!wagon || !isDue()) co_return;
     const auto sync = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);

@@ -28,6 +28,7 @@ protected:
 
 private:
     void NoteReturn(double absence);
+    bool WasClockAhead() const;
     double GetAbsence() const;
 
     double longestAbsence = 0;               // in seconds, since the last present

@@ -76,8 +76,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
-    const std::chrono::duration<double> clockAhead(troubles.clockAhead);
-    WebAnswer answer{.delay = delay, .date = std::chrono::round<std::chrono::seconds>(Engine::Clock::GetUtc() - clockAhead)};
+    WebAnswer answer{.delay = delay, .date = std::chrono::round<std::chrono::seconds>(GetServerDate())};
     answer.body = IsUnderMaintenance(function) ? BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}})
                                                : Run(function, parameters, identity);
     answer.isCut = Happens(troubles.lost);

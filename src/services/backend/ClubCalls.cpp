@@ -178,7 +178,7 @@ void PutRight(BackendCall& call, std::int64_t now) {
     const auto mend = [=](std::int64_t& time) {
         if (time > now + farthest) time = now;
     };
-    if (Engine::Clock::GetUnixMilliseconds() < now) return;   // there is no clock to go by
+    if (GetServerDate() < Corvex::Extension::earliestNow) return;   // there is no clock to go by
     mend(call.account.createdAt);
     for (auto& letter : call.account.letters) {
         if (letter.request.value("type", "") != "Tournament") mend(letter.from);   // its prize waits for the tournament's end

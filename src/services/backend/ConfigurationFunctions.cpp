@@ -2,8 +2,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/core/Clock.h"
 #include "game/config/documents/Encryption.h"
+#include "services/ServerClock.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/ClubCalls.h"
@@ -59,7 +59,7 @@ struct OwnParts {
 
 // Mostly they are the same as after the last level: then so is the reply.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
-    const auto today = std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc());
+    const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
     OwnParts own = {.game = {{"myLinkedCognitoId", call.accountId},
                              {"country", GetCountry()},
                              {"tournaments", ToJson(GetTournaments(call))},

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "services/ServerClock.h"
 #include "services/logins/People.h"
@@ -10,7 +9,7 @@
 namespace Services {
 namespace {
 
-std::int64_t GetDay() { return std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc()).time_since_epoch().count(); }
+std::int64_t GetDay() { return std::chrono::floor<std::chrono::days>(GetServerDate()).time_since_epoch().count(); }
 
 std::string MakeId(HeartLetter kind, const std::string& from, const std::string& occasion) {
     return fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, occasion);

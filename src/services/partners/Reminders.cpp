@@ -51,7 +51,7 @@ void Reminders::Schedule(const std::string& channelId, const Reminder& reminder)
     if (channelId != channel) return;   // as phones do
     scheduled.push_back(reminder);
     Save();
-    const double seconds = std::chrono::duration<double>(reminder.fireDate - Clock::GetUtc()).count();
+    const double seconds = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
     PartnerClock::After(seconds, [this, reminder, scheduledIn = pass] {
         if (scheduledIn == pass) Show(reminder);
     });

@@ -177,6 +177,15 @@ TEST_F(PumpTest, NothingPaysMoreThanHonestPlay) {
     });
 }
 
+TEST_F(PumpTest, TheGameGoesByTheBackendsDate) {
+    Use("phone");
+    for (const int daysAhead : {28, -2, 0}) {
+        SetClock(0, daysAhead);
+        Sync();
+        EXPECT_LT(std::chrono::abs(Engine::Clock::GetUtc() - now), 1min) << daysAhead;
+    }
+}
+
 TEST_F(PumpTest, HonestPlayLosesNothingForThat) {
     Try({
         {"his own old phone and old account", [this] { return HandOnPurchase(1); }, purchase},

@@ -2,6 +2,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "game/ads/PartnersTest.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/device/LocalNotificationHandler.h"
 #include "game/device/LocalizationInitializer.h"
@@ -15,7 +16,10 @@ namespace {
 using namespace std::chrono_literals;
 using Engine::NetworkReachability;
 
-class DeviceTest : public PartnersTest {};
+class DeviceTest : public PartnersTest {
+protected:
+    ~DeviceTest() override { BackendTroubles::Get() = {}; }
+};
 
 TEST_F(DeviceTest, OnlyLosingTheNetworkAndFindingItIsTold) {
     Start();
@@ -53,8 +57,11 @@ TEST_F(DeviceTest, SpeaksALanguageThatItHas) {
     Engine::Preferences::Delete(LocalizationInitializer::LocalizationPrefsKey);
 }
 
-TEST_F(DeviceTest, RemindsWhoIsAway) {
+TEST_F(DeviceTest, RemindsWhoIsAwayAlsoIfHisClockIsWrong) {
+    BackendTroubles::Get().clockAhead = 48 * 3600;
     Start();
+    ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
+    EXPECT_GT(Engine::Clock::GetPhoneUtc() - Engine::Clock::GetUtc(), 47h);
     ASSERT_TRUE(StepUntil([] { return DataFramework::Get<LocalizationInitializer>()->IsInitialized(); }));
     const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
     const auto now = Engine::Clock::GetUtc();

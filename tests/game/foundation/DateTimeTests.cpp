@@ -119,6 +119,26 @@ TEST(ClockTest, FollowsADeviceThatTravelsAsleep) {
     }
 }
 
+TEST(ClockTest, OnceTheDateIsKnownThePhonesClockMayShowAnyOther) {
+    Clock::Stop();
+    const auto now = Clock::GetUtc();
+    Clock::SetPhone(now + 48h);
+    EXPECT_EQ(Clock::GetUtc(), now + 48h) << "nobody knows better";
+    Clock::SetAhead(48h);
+    for (const auto ahead : {0h, -3h, 24h * 40}) {
+        Clock::SetPhone(now + ahead);
+        EXPECT_EQ(Clock::GetUtc(), now);
+    }
+    Clock::Advance(60);
+    EXPECT_EQ(Clock::GetUtc(), now + 1min);
+    EXPECT_EQ(Clock::GetPhoneUtc(), now + 24h * 40 + 1min);
+
+    Clock::Resume();
+    EXPECT_LT(std::chrono::abs(Clock::GetUtc() - Clock::GetPhoneUtc()), 1s);
+    Clock::SetAhead(3h);
+    EXPECT_LT(std::chrono::abs(Clock::GetUtc() + 3h - Clock::GetPhoneUtc()), 1s);
+}
+
 TEST_F(DateTime, FloorsToWeeks) {
     EXPECT_EQ(Date::ToAnalyticsDateString(Date::FloorTo(now, 7 * 24h)), "2024-03-04 00:00:00");   // a Monday
     EXPECT_EQ(Date::FloorTo(now, 0s), now);

@@ -5,7 +5,6 @@
 
 #include "engine/core/Enum.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"
@@ -31,8 +30,6 @@ using Extension::LocalTime;
 namespace {
 
 const std::string prefix = "eventProgression.welcomeWeek.";   // of entries for analytics
-
-LocalTime GetNow() { return Extension::ToLocal(DataFramework::Get<AWSCognitoLambda>()->GetDate()); }
 
 std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
@@ -82,7 +79,7 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
 
 // The hour in which a day begins still belongs to the one before.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
-    const LocalTime now = GetNow();
+    const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
     const bool hasBegun = std::chrono::floor<std::chrono::hours>(now - midnight).count() > StartOfDayOffset;
     return midnight + std::chrono::hours(StartOfDayOffset) - std::chrono::days(hasBegun ? 0 : 1);
@@ -92,7 +89,7 @@ LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
 bool WelcomeWeekSetting::IsNewDay() const {
     constexpr auto farthest = 27h;   // zones lie up to 26 hours apart
     return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) ||
-           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(GetNow() + farthest);
+           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + farthest);
 }
 
 bool WelcomeWeekSetting::CanShowPopup() {
@@ -117,7 +114,7 @@ std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
 WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
     const auto find = [this](BundleIds ids) { return GetTodaysBundle(ids).value_or(Bundle()); };
     return {find(&WelcomeWeek::rewardBundleIds), find(&WelcomeWeek::finalContributionBundleIds),
-            find(&WelcomeWeek::rewardAdditionalBundleIds), GetNow()};
+            find(&WelcomeWeek::rewardAdditionalBundleIds), Extension::GetLocalNow()};
 }
 
 WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Offer& shown) {
