@@ -115,6 +115,26 @@ TEST_F(UserConsumablesTest, UnlimitedTimeLastsNoLongerForAClockThatWentAhead) {
     }
 }
 
+TEST_F(UserConsumablesTest, UnlimitedTimeIsThereAgainOnceTheClockIsRight) {
+    constexpr int hour = 3600;
+    Credit({{GoodType::UnlimitedHeart, 24 * 60}});
+    Credit({{GoodType::UnlimitedBoostBomb, 10}});
+    Engine::Clock::Advance(hour);
+    consumables.HandleLevelStart(true);
+    for (const int back : {3, 48}) {
+        Engine::Clock::Advance(-back * hour);
+        consumables.UpdateHearts();
+        const double before = consumables.GetUnlimitedHeartsSecondsLeft();
+        Engine::Clock::Advance(hour);
+        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), before - hour);
+        Engine::Clock::Advance(back * hour);
+        consumables.UpdateHearts();
+        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), before - hour);
+        EXPECT_EQ(consumables.GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBomb), 0);
+    }
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 21 * hour);
+}
+
 TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
     GetProgress().SetBoughtPictures({3});
     Bundle bundle;

@@ -54,15 +54,25 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 }
 
 // What was granted, or used, while the clock went ahead lasts no longer for that: it goes back with the clock. What had run out by
-// then is there again.
+// then is there again. But it may also be wrong now: when it jumps forth again, so do they.
 void UserConsumables::UpdateUnlimitedTimes() {
-    constexpr double usual = 600;   // by which the clocks of two phones differ
-    const double ahead = -unlimitedSeenAt.GetSecondsSince();
-    if (ahead <= usual || Clock::GetUtc() < Extension::earliestNow) return;
+    constexpr int usual = 600;   // seconds by which the clocks of two phones differ
+    const double passed = unlimitedSeenAt.GetSecondsSince();
+    const bool isPutBack = passed < 0;
+    if (std::abs(passed) <= usual || Clock::GetUtc() < Extension::earliestNow) return;
+    if (!isPutBack && !unlimitedSetBack.IsModified()) return;
+    Goods setBack = unlimitedSetBack.GetParsedValue();
     for (auto& [type, until] : times) {
-        const double left = -until.GetSecondsSince() - ahead;
-        if (left > 0) until.SetSecondsLeft(left);
+        const double left = -until.GetSecondsSince();
+        if (isPutBack && left + passed > 0) {
+            until.SetSecondsLeft(left + passed);
+            setBack[type] -= static_cast<int>(passed);
+        } else if (!isPutBack && setBack.contains(type) && passed > setBack[type] - usual) {
+            until.SetSecondsLeft(left + setBack[type]);
+            setBack.erase(type);
+        }
     }
+    unlimitedSetBack.SetParsedValue(setBack);
     unlimitedSeenAt.SetDate(Clock::GetUtc());
 }
 

@@ -11,6 +11,8 @@
 
 namespace Corvex {
 
+template class JsonSetting<UserConsumables::Goods>;
+
 using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using Assertions::Assert;
 using Zuzivaz::BoostTypes;
@@ -39,7 +41,8 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
     AddSyncedSetting(lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, unlimitedSeenAt);
+    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, unlimitedSeenAt,
+                      unlimitedSetBack);
 }
 
 void UserConsumables::AddSettingOf(const GoodKind& kind) {

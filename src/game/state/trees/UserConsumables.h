@@ -172,10 +172,13 @@ private:
     SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the last ones, the latest last
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
     SettingTimestamp unlimitedSeenAt{"unlimitedSeenAt", 0};   // the latest date that mattered to unlimited times
+    JsonSetting<Goods> unlimitedSetBack{"unlimitedSetBack", {}};   // the seconds by which each went back with the clock
 
     // Only for as long as the game runs.
     std::map<GoodType, CommandLibrary::OnHold> goodsOnHold;
     bool tempHeartLossApplied = false;   // the stake of this start is known
 };
+
+extern template class JsonSetting<UserConsumables::Goods>;
 
 }  // namespace Corvex
