@@ -29,7 +29,8 @@ bool HasPrizes(const LuckyWheel* wheel) {
 
 LuckyWheelSetting::LuckyWheelSetting(UserProgress& progress)
     : EventSettingOf(progress, "luckyWheel") {
-    AddSyncedSettings(nextDailySpinAt, spinUnlockable, claimedNormalSpin, claimedGoldenSpin, spinStarsCollected, currentSeed);
+    AddSyncedSettings(nextDailySpinAt, spinUnlockable, claimedNormalSpin, normalSpinClaimedUntil,
+                      claimedGoldenSpin, spinStarsCollected, currentSeed);
 }
 
 const LuckyWheel* LuckyWheelSetting::GetGoldenConfig() const {
@@ -75,6 +76,7 @@ void LuckyWheelSetting::SetStarsForSpinCollected(int stars) {
 void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedNormalSpin());
     claimedNormalSpin.SetValue(true);
+    normalSpinClaimedUntil.SetValue(GetNextDailySpinAt());
     RefreshSpin();
     ReportStep("SpinWheelFreeRewardClaimed", {{"claimBundleId", bundleId}});
 }
@@ -121,7 +123,7 @@ void LuckyWheelSetting::UpdateDailySpin() {   // each frame
 }
 
 void LuckyWheelSetting::ResetDailySpin() {
-    claimedNormalSpin.SetValue(false);
+    claimedNormalSpin.SetValue(normalSpinClaimedUntil.GetSecondsLeft(std::chrono::days(2)) > 0);
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     currentSeed.SetValue(Engine::Random::Range(0, dayCount));

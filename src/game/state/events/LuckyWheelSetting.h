@@ -65,6 +65,7 @@ private:
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
     Setting<bool> spinUnlockable{"spinUnlockable", false};   // one of today's spins is still open
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};
+    SettingTimestamp normalSpinClaimedUntil{"normalSpinClaimedUntil", 0};   // though the clock may have shown another day since
     Setting<bool> claimedGoldenSpin{"claimedGoldenSpin", false};
     Setting<int> spinStarsCollected{"spinStarsCollected", 0};
     Setting<int> currentSeed{"currentSeed", 0};
