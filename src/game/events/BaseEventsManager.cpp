@@ -71,7 +71,10 @@ void BaseEventsManager<TConfig, TSetting>::GetDynamicAddressesToStay(std::set<st
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!AnyItemsAvailable()) return;
-    for (const TConfig& item : GetItemsSource()) GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);
+    for (const TConfig& item : GetItemsSource()) {
+        GetSetting(item).GoOnIfPossible(item);
+        GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);
+    }
     ReleaseUnusedItemsAssets();
 }
 

@@ -4,6 +4,7 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/events/pass/PopupBattlePassPreview.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
@@ -130,6 +131,7 @@ BattlePassState BattlePassManager::FindState() const {
 }
 
 void BattlePassManager::UpdateState() {
+    if (DataFramework::Get<EventManager>()->TryGoOn(GetBPSetting())) CheckAllAddressables();
     state = FindState();
     if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
 }

@@ -135,7 +135,26 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
 
 // --- Ending
 
+EventManager::Record EventManager::FindUnfinished(const EventSetting& setting) const {
+    const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
+        return event->type == setting.GetEventType() && setting.CanGoOn(*event);
+    });
+    return found == parsedCorvexEvents.end() ? nullptr : *found;
+}
+
+bool EventManager::TryGoOn(EventSetting& setting) {
+    const Record unfinished = FindUnfinished(setting);
+    if (!unfinished) return false;
+    if (setting.IsAssigned()) {
+        const std::string reason = "Disabled" + Engine::ToName(setting.GetEventType());
+        DisableEvent(Placements::None, reason, setting, Find(setting).get());
+    }
+    setting.GoOn(*unfinished);
+    return true;
+}
+
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
+    if (TryGoOn(setting)) return false;
     if (setting.IsAssigned()) {
         const Record event = Find(setting);
         const char* reason = GetEndReason(setting, event.get());
@@ -150,15 +169,20 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
 }
 
 bool EventManager::CanDisable(const EventSetting& setting) const {
+    if (FindUnfinished(setting)) return false;
     if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);
     return GetEndReason(setting, Find(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Nothing of it stays but how long the next one has to wait.
+// Nothing of it stays but how long the next one has to wait; and how it stood, should the date be wrong.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
+    const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
+    const bool isByDate = event && setting.IsConfigurableActive() &&
+                          (started > now || setting.GetEndTimestamp(*event, false) < now);
     const CorvexEvent remembered = Remember(setting);   // with a name: beside a temporary, the event would be cut to its base
     setting.Deactivate(event ? *event : remembered, placement, reason);
+    if (isByDate) setting.KeepRun(started);
     setting.Reset();
     if (!event) return;
     setting.UpdateConfigurable(*event);

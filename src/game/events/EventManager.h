@@ -70,6 +70,7 @@ public:
     bool ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement, const std::string& reason,
                        bool force);
 
+    bool TryGoOn(EventSetting& setting);        // with a run that a wrong date has ended, whatever has begun since
     bool TryDisableEvent(EventSetting& setting, Placements placement) override;
     bool CanDisable(const EventSetting& setting) const;   // whether that would free it
     void DisableEvent(Placements placement, const std::string& reason, EventSetting& setting, const CorvexEvent* event);
@@ -82,6 +83,7 @@ protected:
 private:
     static UserProgress& GetProgress();
     Record Find(const EventSetting& setting) const;
+    Record FindUnfinished(const EventSetting& setting) const;
 
     std::vector<Record> parsedCorvexEvents;
 };

@@ -115,18 +115,11 @@ void OffersManager::FillActive(Items& items) {
 
 TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
     EndSoldOut();
-    ResumePaid();
     AskForArt();
     const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
         return dynamic_cast<const CorvexOffer*>(item.first.get()) != nullptr;
     });
     return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
-}
-
-void OffersManager::ResumePaid() {
-    bool hasResumed = false;
-    for (const CorvexOffer& offer : GetItemsSource()) hasResumed |= HasSetting(offer) && GetSetting(offer).TryResume(offer);
-    if (hasResumed) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
 // Of all offers, for the answer comes only when this moment is over.

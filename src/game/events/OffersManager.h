@@ -64,7 +64,6 @@ protected:
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
-    void ResumePaid();
     void AskForArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>

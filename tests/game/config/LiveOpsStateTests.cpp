@@ -165,31 +165,51 @@ TEST_F(OfferTest, WhatIsPaidForOutlivesACalendarThatIsWrongForAWhile) {
     CorvexOffer shorter = ladder, invalid = ladder;
     shorter.end.durationInMs = 1000;
     invalid.bundleIds.push_back("nothing");
-    const auto end = [](OfferSetting& setting, const CorvexOffer& offer) {
+    const auto look = [](OfferSetting& setting, const CorvexOffer& offer) {
+        setting.GoOnIfPossible(offer);
         setting.DeactivateIfPossible(offer, false, {}, ItemEndReason::Expired);
-        return !setting.IsRunning();
+        return setting.IsRunning();
     };
     for (const CorvexOffer* wrong : {&shorter, &invalid}) {
         OfferSetting& setting = Activate(ladder);
-        Wait(1h);
-        EXPECT_TRUE(end(setting, *wrong));
-        EXPECT_FALSE(setting.TryResume(ladder)) << "he has bought nothing";
-
-        Activate(ladder);
         setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
         Wait(1h);
-        EXPECT_TRUE(end(setting, *wrong));
-        EXPECT_FALSE(setting.TryResume(*wrong));
+        EXPECT_FALSE(look(setting, *wrong));
+        EXPECT_FALSE(look(setting, *wrong));
         Wait(1h);
-        EXPECT_TRUE(setting.TryResume(ladder));
-        EXPECT_TRUE(setting.IsActive(ladder));
+        EXPECT_TRUE(look(setting, ladder));
         EXPECT_TRUE(setting.GetBundles()["tier10"].isUnlocked.GetValue());
         EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}}));
 
         Wait(22h);   // with the time before it was wrong, that is all
-        EXPECT_TRUE(end(setting, ladder));
-        EXPECT_FALSE(setting.TryResume(ladder));
+        EXPECT_FALSE(look(setting, ladder));
     }
+}
+
+// For two days each week. After 40 days the next one begins.
+TEST_F(OfferTest, APaidStepOutlivesAWrongDate) {
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
+    const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 3, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
+        "bundleConfigs": [{"locks": 1}, {"locks": 1}], "start": {"startCron": "0 0 * * 1,3"}, "end": {"endCron": "0 0 * * 2,5"},
+        "cooldown": {"seconds": [7200]}})");
+    OfferSetting& setting = Activate(ladder);
+    setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
+    const auto look = [&](std::chrono::seconds jump) {
+        Wait(jump);
+        setting.GoOnIfPossible(ladder);
+        setting.DeactivateIfPossible(ladder, false, {}, ItemEndReason::Expired);
+        if (setting.CanActivate(ladder)) Activate(ladder);
+    };
+    for (const std::chrono::seconds jump : {48h, 24h * 40, -48h}) {
+        look(jump);
+        look(-jump);
+        EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}})) << jump / 1h;
+        EXPECT_TRUE(setting.IsActive(ladder));
+        EXPECT_EQ(setting.GetActivationCount(), 1);
+    }
+    look(48h);
+    look(24h * 3);
+    EXPECT_EQ(GetStock(setting)["tier5"], 1) << "another one";
 }
 
 TEST_F(OfferTest, TakesASkinThatWasNotSeenLately) {

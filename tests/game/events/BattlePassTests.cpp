@@ -155,6 +155,23 @@ TEST_F(BattlePassTest, AWrongDateCostsNobodyHisTicket) {
     EXPECT_FALSE(battlePass->IsGolden());
 }
 
+TEST_F(BattlePassTest, OneThatEndsTooEarlyGoesOnAndPaysOnce) {
+    battlePass->AddCollectedPoints(30);
+    BuyTicket();
+    const auto pay = [&] { return SumUp(pass.TakeUncollectedRewards()); };
+    EXPECT_EQ(pay(), 1 + 2 + 3 + 100 + 200 + 300);
+    for (const auto wrong : {25h, 24h * 40, -48h}) {
+        Wait(wrong);
+        manager->TryDisableEvent(pass, Placements::None);
+        Wait(-wrong);
+        Run(manager->TryActivateEvent(pass));
+        EXPECT_EQ(pass.GetCurrentLevel(), 2);
+        EXPECT_EQ(pay(), 0);
+        EXPECT_TRUE(battlePass->IsGolden());
+        EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+    }
+}
+
 // One pass a month. The second one was paid for.
 TEST_F(BattlePassTest, AClockThatGoesBackCostsNobodyHisTicket) {
     const struct {

@@ -11,6 +11,7 @@
 namespace Corvex {
 
 using enum LeaveLevelType;
+using namespace std::chrono_literals;
 
 // Plays levels without a board: won, lost, left, or never ended because the game was killed.
 class StreakTest : public CalendarTest {
@@ -71,6 +72,41 @@ TEST_F(StreakTest, WhatWasSavedElsewhereIsTakenOverOnce) {
     luck.Reset();   // as the end of an event does
     GetProgress().TransitionSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
+}
+
+// On a Wednesday, in the middle of a week's events. After 40 days the next ones begin.
+TEST_F(StreakTest, WhatEndsByAWrongDateGoesOnOnceThatIsRight) {
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
+    Bundle& gift = GetConfiguration().bundles.emplace_back();
+    gift.id = "gift";
+    gift.goods[GoodType::Gold] = 10;
+    GetConfiguration().PrepareData();
+    constexpr const char* week = R"("start": {"startCron": "0 8 * * 1"}, "end": {"endCron": "0 8 * * 5"})";
+    Use(fmt::format(R"([{{"type": "LuckyStreak", "id": "luck", "maxStreak": 9, {0}}},
+                        {{"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2], {0}}},
+                        {{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2, {0},
+                          "checkpoints": [{{"nodeId": 3, "bundleId": "gift"}}]}}])", week));
+    const auto visit = [&](std::chrono::seconds jump) {
+        Wait(jump);
+        Run(manager->TryActivateEvents(Placements::None));
+    };
+    visit(0s);
+    for (int i = 0; i < 4; ++i) Play(Win);
+    const int gold = hub->GetConsumables().GetGold();
+    for (const std::chrono::seconds jump : {3h, 48h, 24h * 40, -3h, -48h}) {
+        SCOPED_TRACE(jump / 1h);
+        visit(jump);
+        visit(0s);
+        visit(-jump);
+        EXPECT_EQ(lighthouse.GetCurrentNode(), 4);
+        EXPECT_EQ(luck.GetLuckyStreakLevel(), 4);
+        EXPECT_TRUE(booster.GetBoosterActivated());
+        EXPECT_LE(hub->GetConsumables().GetGold(), gold + 10) << "what it pays at its end comes once";
+    }
+    visit(48h);
+    visit(24h * 3);
+    EXPECT_TRUE(lighthouse.IsActive());
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 0) << "another one";
 }
 
 TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {

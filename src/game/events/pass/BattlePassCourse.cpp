@@ -135,7 +135,7 @@ std::optional<Bundle> BattlePassCourse::Close() {
     if (!canEnd) return {};
 
     Bundle rest;
-    for (const Bundle& reward : GetPass().GetUncollectedRewards(manager.IsGolden())) rest.AddGoods(reward);
+    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) rest.AddGoods(reward);
     if (!rest.IsEmpty()) {
         GetPlayer().GetConsumables().GrantUnseen(
             {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, rest);

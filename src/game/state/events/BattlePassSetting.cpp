@@ -54,7 +54,10 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     if (IsGolden() && pass) {
         const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
         const bool beginsAnewNow = BeganInFuture() && end == pass->GetEndTimestamp();   // and takes its own ticket
-        if (BeganInFuture() && !consumables.IsPassPaid(end)) handOnTicket();
+        if (BeganInFuture() && !consumables.IsPassPaid(end)) {
+            handOnTicket();
+            purchasedGoldenId.SetValue(pass->numericId);
+        }
         if (!beginsAnewNow) consumables.SetPassPaid(end);
     } else if (IsGolden() && HasLostPaidRewards()) {
         handOnTicket();
@@ -62,6 +65,19 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
         consumables.SetPassPaid(endTimestamp.GetValue());
     }
     EventSetting::Deactivate(event, placement, reason);
+}
+
+// A ticket that others could use meanwhile is its own again, and so is one that came when no pass ran.
+void BattlePassSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    if (consumables.IsPassPaid(GetEndTimestamp(event, false))) isGolden.SetValue(true);
+    const int waiting = consumables.GetWaitingPassTickets();
+    if (waiting > 0 && (!IsGolden() || purchasedGoldenId.IsModified())) {
+        consumables.SetWaitingPassTickets(waiting - 1);
+        isGolden.SetValue(true);
+    }
+    purchasedGoldenId.Reset();
 }
 
 // The next pass has the same id, but not the same end.
@@ -141,16 +157,30 @@ std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
     return rewards;
 }
 
+// At its end, which tells of all of them. It may go on, if the date was wrong.
+std::vector<Bundle> BattlePassSetting::TakeUncollectedRewards() {
+    std::vector<Bundle> rewards = GetUncollectedRewards(IsGolden());
+    for (int level = 0; level <= GetReachedLevel() && !rewards.empty(); ++level) {
+        if (GetBundleAtLevel(level, false)) Mark(claimedFreeRewards, level);
+        if (IsGolden() && GetBundleAtLevel(level, true)) Mark(claimedPaidRewards, level);
+    }
+    return rewards;
+}
+
 bool BattlePassSetting::IsCollected(const Claims& claims, int level) {
     const std::vector<bool>& list = claims.GetList();
     return level >= 0 && level < static_cast<int>(list.size()) && list[level];
 }
 
-void BattlePassSetting::Collect(Claims& claims, int level, const std::string& reason) {
+void BattlePassSetting::Mark(Claims& claims, int level) {
     std::vector<bool> list = claims.GetList();
     list.resize(std::max<std::size_t>(list.size(), level + 1));
     list[level] = true;
     claims.SetFromList(list);
+}
+
+void BattlePassSetting::Collect(Claims& claims, int level, const std::string& reason) {
+    Mark(claims, level);
     AdditionalData entries;
     entries["eventProgression.battlePass.collectedLevelReward"] = AnalyticsDataEntry<int>{level};
     Report(reason, entries);

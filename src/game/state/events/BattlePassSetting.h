@@ -30,6 +30,7 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void GoOn(const CorvexConfigurable& event) override;
     void AddPoints(int amount);
     void EnableGoldenPass(const std::string& purchasedId);
 
@@ -38,6 +39,7 @@ public:
     std::optional<Bundle> GetBrandReward() const;   // one more, for those who reach the last level with the ticket
     std::vector<Bundle> GetAllRewards(bool paid) const;
     std::vector<Bundle> GetUncollectedRewards(bool paid) const;   // that were reached, without the brand reward
+    std::vector<Bundle> TakeUncollectedRewards();
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
     bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
     bool HasCollectedBrandReward() const { return collectedBrandReward.GetValue(); }
@@ -52,6 +54,7 @@ private:
     using Claims = SettingsGenericList<bool>;
 
     static bool IsCollected(const Claims& claims, int level);
+    static void Mark(Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
     void ResetAllRewards(int levelCount);
     bool HasLostPaidRewards() const;                // that were reached, and have gone with the pass's record

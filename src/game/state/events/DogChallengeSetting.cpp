@@ -120,6 +120,11 @@ void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements
     dogChallengeChanged();
 }
 
+void DogChallengeSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    dogChallengeChanged();
+}
+
 bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
 }

@@ -92,7 +92,6 @@ void LuckyStreakSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 void LuckyStreakSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Deactivate(event, placement, reason);
-    ResetLuckyStreakLevel();
     luckyStreakEnded();
 }
 

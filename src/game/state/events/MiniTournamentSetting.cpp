@@ -105,6 +105,13 @@ void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, co
     const StageConfig* won = GetWon() && GetHasSeenIntro() ? GetCurrentStage() : nullptr;
     if (won) GetUserProgress().GetLateGifts().Add(GrantPrize(won->rewardBundles, true), GetBox(GetPlayerCurrentStage()));
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), won ? "Winner" : "Loser", won ? "" : "Timeout", false, false);
+    if (won) SetHasSeenIntro(false);   // the next race begins, should the event go on
+}
+
+void MiniTournamentSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    showEndProcess = false;
+    RefreshEvent();
 }
 
 // --- Levels

@@ -114,6 +114,11 @@ void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements 
     EventSetting::Deactivate(event, placement, reason);
 }
 
+void StreakEventSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    refreshStreakEvent();
+}
+
 // --- Levels
 
 // Those that were won before count for nothing.

@@ -49,6 +49,7 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void GoOn(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentNode, currentNode)
     PROPERTY(int, LastSeenNode, lastSeenNode)

@@ -77,16 +77,23 @@ void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements p
 }
 
 void SuperBoosterSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    if (GetBoosterActivated()) SetBoosterActivated(false);
+    if (GetBoosterActivated()) UpdateStorms(false);
     EventSetting::Deactivate(event, placement, reason);
 }
 
+void SuperBoosterSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    GetUserProgress().SetLastSuperBoosterType(GetCurrentBoosterType());
+    if (GetBoosterActivated()) UpdateStorms(true);
+}
+
 void SuperBoosterSetting::SetBoosterActivated(bool activated) {
-    if (GetUserProgress().GetLastSuperBoosterType() == "Storm") UpdateStorms(activated);
+    UpdateStorms(activated);
     boosterActivated.SetValue(activated);
 }
 
 void SuperBoosterSetting::UpdateStorms(bool activated) const {
+    if (GetUserProgress().GetLastSuperBoosterType() != "Storm") return;
     UserDataBehaviour& player = GetPlayer();
     if (!activated) {
         if (player.GetConsumables().IsStormBoosterActive()) player.GetConsumables().RemoveStorm();

@@ -36,6 +36,7 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void GoOn(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentWins, currentNode)
     PROPERTY(int, CurrentWinIndex, currentWinIndex)

@@ -30,4 +30,10 @@ void ThemeSetting::Deactivate(const CorvexConfigurable& event, Placements placem
     themeChanged(false);
 }
 
+void ThemeSetting::GoOn(const CorvexConfigurable& event) {
+    EventSetting::GoOn(event);
+    Preferences::SetText(themeKey, GetOwn(event).addressableName);
+    themeChanged(true);
+}
+
 }  // namespace Corvex

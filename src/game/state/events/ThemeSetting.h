@@ -19,6 +19,7 @@ public:
     void Assign(const CorvexConfigurable& event) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void GoOn(const CorvexConfigurable& event) override;
 
     Engine::Event<bool> themeChanged;     // whether one runs now
 };

@@ -206,6 +206,9 @@ Bundle WelcomeWeekSetting::GetGathered() const {
 void WelcomeWeekSetting::GiveGatheredGoods() {
     Bundle gathered = GetGathered();
     gatheredGoods.Reset();
+    claimedDays.Reset();
+    claimedAmount.Reset();
+    finalRewardUnlocked.Reset();
     if (gathered.IsEmpty()) return;
     GrantFinal(gathered);
     GetUserProgress().GetLateGifts().Add(gathered, GiftType::WelcomeWeekFinalGift);

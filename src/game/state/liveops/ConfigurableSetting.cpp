@@ -6,6 +6,8 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/EndedRuns.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
@@ -110,6 +112,23 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
         started = Clock::GetUnixMilliseconds();
     }
     return configurable.GetTimestamps(started).end;
+}
+
+// What its end has paid out is noted in it by now.
+void ConfigurableSetting::KeepRun(std::int64_t started) {
+    Engine::Json run = GetJsonDataLocally();
+    run[startedTimestamp.GetName()] = started;
+    run[isConfigurableActive.GetName()] = true;
+    userProgress.GetEndedRuns().Keep(GetStringIdentifier(), std::move(run));
+}
+
+bool ConfigurableSetting::CanGoOn(const CorvexConfigurable& configurable) const {
+    return userProgress.GetEndedRuns().HasOpen(GetStringIdentifier(), configurable);
+}
+
+void ConfigurableSetting::GoOn(const CorvexConfigurable& configurable) {
+    const Engine::Json run = userProgress.GetEndedRuns().TakeOpen(GetStringIdentifier(), configurable);
+    if (!run.is_null()) SetFromJsonDataLocally(run);
 }
 
 void ConfigurableSetting::UpdateReminderTime(const CorvexConfigurable& configurable) {

@@ -51,6 +51,11 @@ public:
     virtual std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool previewActivation) const;
     bool BeganInFuture() const;   // while the clock went ahead: that ends it
 
+    // A run that ends by its date is kept, for that may be wrong. If it isn't over after all, it goes on, whatever has begun since.
+    void KeepRun(std::int64_t started);
+    virtual bool CanGoOn(const CorvexConfigurable& configurable) const;
+    virtual void GoOn(const CorvexConfigurable& configurable);
+
     bool IsInCooldown(std::chrono::seconds longest) const { return popupCooldown.IsRunning(longest); }
     Engine::UtcTime GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
     void UpdateReminderTime(const CorvexConfigurable& configurable);
@@ -61,6 +66,7 @@ public:
     bool IsConfigurableActive() const { return isConfigurableActive.GetValue(); }
     const std::string& GetCurrentConfigurableSubId() const { return currentConfigurableSubId.GetValue(); }
     Setting<std::int64_t>& GetStartedTimestamp() { return startedTimestamp; }
+    const Setting<std::int64_t>& GetStartedTimestamp() const { return startedTimestamp; }
     Setting<std::string>& GetImpressionId() { return impressionId; }   // ties the reports about one run together
     const Setting<std::string>& GetImpressionId() const { return impressionId; }
     void GenerateImpressionId();

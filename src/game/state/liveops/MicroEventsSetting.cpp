@@ -148,8 +148,8 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
         LiveOpsReports::DescribeEnd(me, *this, shownReason, endReason));
-    repeatCount.Reset();
     EndRun(me, shownReason, endReason);
+    repeatCount.Reset();
 }
 
 MicroEventsSetting::MicroEventsSetting(UserSettings& userSettings) : userSettings(userSettings) {

@@ -36,14 +36,13 @@ OfferSetting::OfferSetting(OffersSetting& offers)
     : TriggerItemSetting(offers.GetUserSettings().GetProgress()), offers(offers) {
     AddRunSettings();
     AddSyncedSettings(goldFactor, bundles, assignedSkin, timesPurchased, variantId, showStock, lastScrollReminder,
-                      stockedBundles, tierOffsets, lastRunBegan);
+                      stockedBundles, tierOffsets);
 }
 
 void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason) {
     const auto& offer = static_cast<const CorvexOffer&>(configurable);
     TriggerItemSetting::Activate(offer, placement, reason);
     timesPurchased.Reset();
-    lastRunBegan.Reset();
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
     const auto stocked = offer.GetUserStockedBundles(offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType));
@@ -116,25 +115,15 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
         LiveOpsReports::DescribeEnd(offer, *this, shownReason, endReason));
-    assignedSkin.Reset();
-    lastRunBegan.SetValue(force || isGate ? 0 : GetStartedTimestamp().GetValue());
     EndRun(offer, shownReason, endReason);
+    assignedSkin.Reset();
 }
 
-bool OfferSetting::TryResume(const CorvexOffer& offer) {
-    const bool isOwed = !IsRunning() && lastRunBegan.IsModified() && GetTimesPurchased() > 0 && !IsSoldOut();
-    if (!isOwed || offer.oneTimeOffer || !offer.IsInsideDateRange() || !offer.IsValid()) return false;
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const std::int64_t began = std::min(lastRunBegan.GetValue(), now);   // the clock may have gone ahead
-    if (began < offer.GetStartTimestamp() || offer.GetTimestamps(began).end <= now) return false;   // that was an earlier one
-    if (!offer.FitsInVersionSegmentation()) return false;
-    MakeAvailable();
-    TriggerItemSetting::Activate(offer, Placements::None, "Resumed");
-    GetStartedTimestamp().SetValue(began);
-    lastRunBegan.Reset();
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
-        LiveOpsReports::DescribeStart(offer, *this, Placements::None));
-    return true;
+bool OfferSetting::IsOwed() const { return GetTimesPurchased() > 0 && !IsSoldOut(); }
+
+bool OfferSetting::CanGoOn(const CorvexConfigurable& item) const {
+    const auto& offer = static_cast<const CorvexOffer&>(item);
+    return TriggerItemSetting::CanGoOn(offer) && offer.IsValid() && offer.FitsInVersionSegmentation();
 }
 
 void OfferSetting::LoadFromDictionary(const SettingTexts& texts) {

@@ -40,9 +40,7 @@ public:
     bool IsSoldOut() const;
     void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
                               ItemEndReason endReason) override;
-    // What is paid for outlives a calendar that is wrong for a while: a run that ended before its time goes on, if he has bought
-    // some of it.
-    bool TryResume(const CorvexOffer& offer);
+    bool CanGoOn(const CorvexConfigurable& offer) const override;
 
     SettingsDict<StockedBundleSetting>& GetBundles() { return bundles; }
     const std::string& GetAssignedSkin() const { return assignedSkin.GetValue(); }
@@ -54,6 +52,9 @@ public:
 
     void LoadFromDictionary(const SettingTexts& texts) override;
     void SetFromJsonData(const Engine::Json& data) override;
+
+protected:
+    bool IsOwed() const override;
 
 private:
     static constexpr int maxSkinsHistory = 4;
@@ -67,7 +68,6 @@ private:
     Setting<int> timesPurchased{"timesPurchased", 0};
     Setting<bool> showStock{"showStock", false};
     Setting<std::int64_t> lastScrollReminder{"lastScrollReminder", -1};
-    Setting<std::int64_t> lastRunBegan{"lastRunBegan", 0};   // the one that ended by itself
     SettingsDict<Setting<int>> stockedBundles{"stockedBundles"};
     SettingsDict<Setting<int>> tierOffsets{"tierOffsets"};
 };

@@ -53,12 +53,20 @@ void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Pl
     if (!AskedForIt(reason) && seconds) popupCooldown.Start(*seconds);
 }
 
+void TriggerItemSetting::GoOnIfPossible(const TriggerConfigurable& item) {
+    if (!CanGoOn(item)) return;
+    const std::int64_t started = GetStartedTimestamp().GetValue();
+    if (IsRunning() && started > Engine::Clock::GetUnixMilliseconds()) KeepRun(started);
+    GoOn(item);
+}
+
 bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
 }
 
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
                                 ItemEndReason endReason) {
+    if (endReason == ItemEndReason::Expired && (IsExpired(item) || IsOwed())) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();

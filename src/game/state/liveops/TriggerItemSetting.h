@@ -35,6 +35,8 @@ public:
     bool CanShowPopup(const TriggerConfigurable& item, Placements reason);
     void UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason);
 
+    void GoOnIfPossible(const TriggerConfigurable& item);   // it had ended by a wrong date
+
     // Ends the run if anything calls for it.
     virtual void DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                       std::optional<Placements> shownReason, ItemEndReason endReason) = 0;
@@ -49,6 +51,7 @@ protected:
     }
     void EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason, ItemEndReason endReason);
     bool IsExpired(const TriggerConfigurable& item) const;
+    virtual bool IsOwed() const { return false; }   // he has paid for some of it, which outlives whatever is wrong for a while
 
     Setting<int> variantId{"variantId", 0};
 

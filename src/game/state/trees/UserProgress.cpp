@@ -29,6 +29,7 @@
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/tutorials/FTUEManager.h"
@@ -71,7 +72,7 @@ Events MakeEvents(UserProgress& progress) {
 UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
-      lateGifts(std::make_unique<LateGifts>()) {
+      lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
     // What is saved is read back by these names. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
@@ -88,7 +89,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns);
 }
 
 UserProgress::~UserProgress() = default;

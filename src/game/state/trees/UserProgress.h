@@ -20,6 +20,7 @@
 
 namespace Corvex {
 
+class EndedRuns;
 class EventSetting;
 class GameConfigurationWrapper;
 class LateGifts;
@@ -131,6 +132,7 @@ public:
     template <class Event>
     Event& GetEvent() { return static_cast<Event&>(GetEvent(typeid(Event))); }
     LateGifts& GetLateGifts() { return *lateGifts; }      // of events, for the map
+    EndedRuns& GetEndedRuns() { return *endedRuns; }
 
     // What else the calendar brings.
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
@@ -208,6 +210,7 @@ private:
     Setting<std::string> lastSuperBoosterType{"lastSuperBoosterType", "Bomb"};
     std::vector<std::unique_ptr<EventSetting>> events;
     std::unique_ptr<LateGifts> lateGifts;
+    std::unique_ptr<EndedRuns> endedRuns;
 
     // Only for as long as the game runs.
     Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};

@@ -1,0 +1,56 @@
+#include "game/state/liveops/EndedRuns.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "game/config/liveops/CorvexConfigurable.h"
+
+namespace Corvex {
+
+template class JsonSetting<std::vector<Engine::Json>>;
+
+using Engine::Json;
+
+namespace {
+
+constexpr const char* stateKey = "state";
+
+// Of a list of them: the latest one of that state and record whose time isn't over after all, or the end.
+auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& record) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto isOpen = [&](const Json& run) {
+        if (!run.is_object() || run.value(stateKey, "") != state || run.value("id", "") != record.id) return false;
+        const std::int64_t started = run.value("startedTimestamp", std::int64_t{0});
+        return run.value("numericId", -1) == record.numericId && started <= now && now < record.GetTimestamps(started).end;
+    };
+    return std::ranges::find_if(runs, isOpen);
+}
+
+}  // namespace
+
+void EndedRuns::Keep(const std::string& state, Json run) {
+    constexpr std::size_t kept = 24;   // more than end at once
+    run[stateKey] = state;
+    std::vector<Json> runs = GetParsedValue();
+    if (runs.size() >= kept) runs.erase(runs.begin());
+    runs.push_back(std::move(run));
+    SetParsedValue(runs);
+}
+
+bool EndedRuns::HasOpen(const std::string& state, const CorvexConfigurable& record) const {
+    const std::vector<Json>& runs = GetParsedValue();
+    return FindOpen(runs, state, record) != runs.end();
+}
+
+Json EndedRuns::TakeOpen(const std::string& state, const CorvexConfigurable& record) {
+    std::vector<Json> runs = GetParsedValue();
+    const auto found = FindOpen(runs, state, record);
+    if (found == runs.end()) return nullptr;
+    Json run = std::move(*found);
+    run.erase(stateKey);
+    runs.erase(found);
+    SetParsedValue(runs);
+    return run;
+}
+
+}  // namespace Corvex
