@@ -78,8 +78,9 @@ void InterfaceCurrency::OnStart() {
 }
 
 void InterfaceCurrency::OnEnable() {
-    if (queue && !AnimSeen) return;
     ResetAddedText();
+    GetTransform().SetLocalScale({1, 1, 1});   // it may have gone while it counted
+    if (queue && !IsSeen()) return;
     ShowAtOnce();
 }
 
@@ -116,6 +117,7 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
 }
 
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
+    if (queue && IsSeen() && !GetObject().IsActive()) Write(GetArrived());   // the change before this was counted elsewhere
     if (forceSetCurrency) {
         Follow(*forceSetCurrency);
     } else {
@@ -123,7 +125,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     }
     GetTransform().SetLocalScale({1, 1, 1});   // it may just have been counting
     if (GetArrived() <= textCurrency) return queue.reset();
-    AnimSeen = false;
+    change = ++latestChange;
     queue = CommandQueue();
     queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }), Commands::WaitForSecondsSafe(waitTime),
                    Commands::Defer([=, this] { return CountSteps(playSound); }));
@@ -131,7 +133,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 
 // Whole coins each time; the last step makes up for what that leaves out.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
-    AnimSeen = true;
+    latestSeen = latestChange;
     const int arrived = GetArrived(), difference = arrived - textCurrency;
     if (difference <= 0) return Commands::Do([this] { queue.reset(); });
     ActivateAddedText(difference);
@@ -168,7 +170,7 @@ void InterfaceCurrency::ActivateAddedText(int amount) {
 }
 
 void InterfaceCurrency::PlayIntroAnimation() {
-    if (animatorController) animatorController->SetTrigger("SlideIntro");
+    if (animatorController) animatorController->Play("SlideIntro");   // and isn't seen at rest before
 }
 
 void InterfaceCurrency::PlayOutroAnimation() {

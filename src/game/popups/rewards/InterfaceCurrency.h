@@ -64,7 +64,9 @@ private:
     void ResetAddedText();
     void ActivateAddedText(int amount);
 
-    static inline bool AnimSeen = true;   // by all bars: the latest change has begun to count up somewhere
+    bool IsSeen() const { return change <= latestSeen; }
+
+    static inline int latestChange = 0, latestSeen = 0;   // of all bars; the latter has begun to count up somewhere
 
     Engine::Handle<Engine::Text> currencyTextField, addedText;
     GoodType type = GoodType::Gold;
@@ -76,7 +78,8 @@ private:
     int currency = 0;       // what the player has
     int textCurrency = 0;   // what is shown
     CommandLibrary::OnHold onHold;
-    std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way
+    std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way,
+    int change = 0;                                      // and which one it is
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
     bool isAnimating = false;

@@ -80,6 +80,25 @@ TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
     EXPECT_EQ(GetShown(), 110);
 }
 
+// He left it while it counted, and sees it again once the map's bar has counted more.
+TEST_F(InterfaceCurrencyTest, BeginsWithWhatHeHadLast) {
+    consumables.SetGold(128);
+    while (GetShown() == 100) Frames();
+    bar->GetObject().SetActive(false);
+    InterfaceCurrency& other = *Show("<object name='Other' extends='CurrencyBar'/>").GetComponentInChildren<InterfaceCurrency>();
+    consumables.SetGold(200);
+    Frames(80);
+    other.GetObject().SetActive(false);
+    consumables.SetGold(230);
+    bar->GetObject().SetActive(true);
+    Frames();
+    EXPECT_EQ(GetShown(), 200);
+    EXPECT_EQ(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0) << "of what he had won then";
+    EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1);
+    Frames(80);
+    EXPECT_EQ(GetShown(), 230);
+}
+
 TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
     bar->PlayWiggleAnimation(100);
     EXPECT_FALSE(bar->IsAnimating());
