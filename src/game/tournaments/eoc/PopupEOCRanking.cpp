@@ -54,18 +54,21 @@ void PopupEOCRanking::OnCreate() {
 
 void PopupEOCRanking::UpdatePopup(const PopupData&) {
     TournamentHandler& tournament = EOCTournament::Get();
-    if (std::exchange(tournament.requiresRefresh, false)) {
-        for (const auto& [id, row] : std::exchange(leagueMemberItems, {})) row->GetObject().Destroy();
-        rankingScrollView->Clear();
-    }
-    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
+    const bool isKnown = !std::exchange(tournament.requiresRefresh, false) && tournament.GetCurrentLeaderboard();
     for (const auto& hint : {noInternetGO, emptyRankingTextGO, loadingRewardsGO}) hint->SetActive(false);
-    loadingSpinnerGO->SetActive(true);
+    loadingSpinnerGO->SetActive(!isKnown);
+    isKnown ? UpdateRanks() : Clear();
     UpdateTime();
     const auto show = [self = Engine::Handle(this)] {
         if (self) self->OnAnswer();
     };
     tournament.UpdateLeaderboard(show, show);
+}
+
+void PopupEOCRanking::Clear() {
+    for (const auto& [id, row] : std::exchange(leagueMemberItems, {})) row->GetObject().Destroy();
+    rankingScrollView->Clear();
+    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
 }
 
 // While it waits for an answer, there is nothing new to show.
@@ -77,7 +80,7 @@ void PopupEOCRanking::OnAnswer() {
     loadingSpinnerGO->SetActive(false);
     const bool isKnown = EOCTournament::Get().GetCurrentLeaderboard().has_value();
     noInternetGO->SetActive(!isKnown);
-    if (isKnown) UpdateRanks();
+    isKnown ? UpdateRanks() : Clear();
 }
 
 void PopupEOCRanking::UpdateRanks() {
@@ -91,7 +94,6 @@ void PopupEOCRanking::UpdateRanks() {
             if (entry.rank >= 0 && entry.rank < std::ssize(podiumPlayers)) podiumPlayers[entry.rank]->Set(entry);
         },
         true);
-    rankingScrollView->ScrollToTop();
     const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
     emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
     loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);

@@ -21,6 +21,7 @@ protected:
 private:
     void OnTournamentStateChanged(TournamentHandler& tournament);
     void OnAnswer();
+    void Clear();
     void UpdateRanks();
     void UpdateTime();
 
