@@ -33,7 +33,8 @@ void BPProgressBarUI::Describe(Engine::Fields& fields) {
 void BPProgressBarUI::OnEnable() {
     const bool isRunning = GetPass().GetBPState() == BattlePassState::InCurrentBattlePass;
     root->SetActive(isRunning);
-    if (!isRunning || progressType == ProgressType::ShowIncreaseAnimationInPage) return;
+    if (!isRunning) return;
+    if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();
     if (addAmountText) addAmountText->SetText("");
     if (progressType == ProgressType::ShowCurrentProgress) {
         return ShowStanding({GetPass().GetCurrentLevel(), GetPass().GetColletedPoints()});
