@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -212,21 +213,12 @@ CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
 CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) {
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);
     co_yield Commands::WaitForSeconds(betweenTiles);
-    Tiles own;
-    for (const Reward& reward : group) {
-        MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
-        tile.Setup(reward);
-        tile.trailBegins = [this] {
-            if (std::exchange(isTrailActive, true)) return;
-            AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalFly);
-        };
-        tile.GetObject().SetActive(true);
-        tile.PlayAnimation();
-        AudioController::GetInstance().PlayAudio(tile.IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
-                                                               : SoundEffectType::MainScreenReward_AdditionalVar,
+    const Tiles own = AddTiles(group);
+    for (const auto& tile : own) {
+        tile->PlayAnimation();
+        AudioController::GetInstance().PlayAudio(tile->IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
+                                                                : SoundEffectType::MainScreenReward_AdditionalVar,
                                                  1, 0, volumeOfTile);
-        own.push_back(tile);
-        tiles.push_back(tile);
         co_yield Commands::WaitForSeconds(betweenTiles);
     }
     const auto hasStarted = [](const auto& tile) { return tile->TrailAnimationHasStarted(); };
@@ -236,6 +228,25 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(own, isEmpty); });
     for (const auto& tile : own) tile->GetTransform().SetParent(&GetTransform());   // the row is for the next
     isTrailActive = false;
+}
+
+// Each in its place, still unseen. Where events fill the calendar, they are smaller.
+MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
+    Tiles own;
+    for (const Reward& reward : group) {
+        MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
+        tile.Setup(reward);
+        tile.trailBegins = [this] {
+            if (std::exchange(isTrailActive, true)) return;
+            AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalFly);
+        };
+        tile.GetObject().SetActive(true);
+        own.push_back(tile);
+        tiles.push_back(tile);
+    }
+    const float width = rewardContainer->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
+    rewardContainer->SetLocalScale(Engine::Vector3(std::min(1.0f, rewardContainer->GetRect().size.x / width)));
+    return own;
 }
 
 void MainScreenRewardView::DestroyTiles() {

@@ -51,6 +51,7 @@ private:
     Buttons GetButtons() const;              // of events, that count something
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
+    Tiles AddTiles(const std::vector<Reward>& group);
     CommandEnumerator Skip();
     void CountGoldUp(int pieces);
     void LandGold();

@@ -10,6 +10,7 @@
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/trees/UserConsumables.h"
@@ -28,6 +29,11 @@ protected:
         StepUntil([&] { return Read(*bar, "Bar/Amount") == fmt::to_string(GetPlayer().GetConsumables().GetGold()); });
         EXPECT_EQ(map->GetComponentInChildren<MainScreenRewardView>(true)->GetGoldAmountWon(), 0);
         EXPECT_TRUE(map->GetComponentsInChildren<MainScreenRewardItem>(true).empty());
+    }
+    static void Begin(EventSetting& setting) {
+        const auto manager = DataFramework::Get<EventManager>();
+        const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
+        manager->ActivateEvent(setting, *event, Placements::DebugMenu, "", true);
     }
     void WinFirstLevel() {
         OpenMap();
@@ -130,13 +136,10 @@ TEST_F(MapRewardTest, IsWhatHeHasLeftOfIt) {
 TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     UserProgress& progress = GetPlayer().GetProgress();
     Reach({0, 40});
-    const auto manager = DataFramework::Get<EventManager>();
     auto& lighthouse = progress.GetEvent<StreakEventSetting>();
     auto& booster = progress.GetEvent<SuperBoosterSetting>();
-    for (EventSetting* setting : {static_cast<EventSetting*>(&lighthouse), static_cast<EventSetting*>(&booster)}) {
-        const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
-        manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
-    }
+    Begin(lighthouse);
+    Begin(booster);
     lighthouse.SetInteracted(true);
     lighthouse.SyncProgress();
     booster.SetHasSeenIntro(true);
@@ -152,6 +155,34 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     StepUntil([&] { return isShown; });
     EXPECT_EQ(Read(*map->GetComponentInChildren<StreakEventContainer>(), "Tally"), "+1");
     EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
+}
+
+TEST_F(MapRewardTest, HasRoomInOneRowHoweverManyEventsRun) {
+    Reach({0, 40});
+    UserProgress& progress = GetPlayer().GetProgress();
+    auto& lighthouse = progress.GetEvent<StreakEventSetting>();
+    auto& booster = progress.GetEvent<SuperBoosterSetting>();
+    auto& race = progress.GetEvent<MiniTournamentSetting>();
+    for (EventSetting* setting : std::initializer_list<EventSetting*>{&lighthouse, &booster, &race}) Begin(*setting);
+    lighthouse.SetInteracted(true);
+    booster.SetHasSeenIntro(true);
+    race.SetHasSeenIntro(true);
+    OpenMap();
+    lighthouse.SetShowMenuProgress(true);
+    booster.SetShowMenuProgress(true);
+    race.SetShowMenuProgress(true);
+    map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
+        {.missingSouvenireCountOld = 1, .piggyBankCoinsNew = 5}, {});
+    StepUntil([this] { return !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
+    Step(0.1);
+    const auto tiles = map->GetComponentsInChildren<MainScreenRewardItem>();
+    ASSERT_EQ(tiles.size(), 5u);
+    for (const auto& tile : tiles) {
+        const auto& place = tile->GetTransform();
+        EXPECT_EQ(place.GetLocalPosition().y, tiles.front()->GetTransform().GetLocalPosition().y);
+        const float right = Engine::Camera::GetMain()->WorldToScreen(place.TransformPoint({place.GetSize().x / 2, 0, 0})).x;
+        EXPECT_LE(right, Engine::Screen::GetSize().x);
+    }
 }
 
 TEST_F(MapRewardTest, TheEventsButtonComesWithTheGameThatHasIt) {
