@@ -51,6 +51,10 @@ void DogOnMap::OnDestroy() {
 
 // --- Where it stands
 
+Engine::Handle<Engine::SceneObject> DogOnMap::GetDog() const {
+    return dog ? Engine::Handle<Engine::SceneObject>(dog->GetObject()) : nullptr;
+}
+
 void DogOnMap::Refresh() {
     if (GetObject().IsActive() && !rewarding.IsHeld()) Commands::RunOn(Place(), *this);
 }

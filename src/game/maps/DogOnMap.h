@@ -14,7 +14,7 @@ class LevelMapBehaviour;
 // Keeps the dog of the running dog challenge on its level, and rewards the player who has come to it.
 class DogOnMap : public Engine::Component {
 public:
-    bool HasDog() const { return static_cast<bool>(dog); }
+    Engine::Handle<Engine::SceneObject> GetDog() const;     // if one is here
     void Refresh();                                          // it comes, moves on or goes
     void Remove();
     CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // its gift, if he has come to it; then the next dog

@@ -162,11 +162,12 @@ constexpr Tutorial profile = {
 
 constexpr Tutorial dog = {
     After::QuietLevels,
-    [](const Situation& now) { return now.map.GetComponent<DogOnMap>()->HasDog(); },
+    [](const Situation& now) { return static_cast<bool>(now.map.GetComponent<DogOnMap>()->GetDog()); },
     GetFTUEName<DogFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
-        Commands::RunOn(map.GetComponent<DogOnMap>()->ShowDog(attention), map);
-        return GetTutorials().TryStartFTUE<DogFTUE>(attention, {});
+        const auto place = map.GetComponent<DogOnMap>();
+        Commands::RunOn(place->ShowDog(attention), map);
+        return GetTutorials().TryStartFTUE<DogFTUE>(attention, [&](DogFTUE& tutorial) { tutorial.dog = place->GetDog(); });
     }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(

@@ -35,7 +35,9 @@ struct EOCFTUE : MenuButtonFTUE {               // the next level's
     Engine::Handle<Engine::SceneObject> eocRankingContainer;
 };
 
-struct DogFTUE : MapFTUE {};
+struct DogFTUE : MapFTUE {
+    Engine::Handle<Engine::SceneObject> dog;
+};
 
 struct WorldUnlockedFTUE {   // on the world map, which he has just watched
     const auto& GetFirst() const { return button; }

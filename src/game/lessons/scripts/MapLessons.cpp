@@ -72,8 +72,8 @@ class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
         co_yield ShowPopupAndWaitForAnyTouch(
-            {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .withMask = true});
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dog_2"), .offset = {0, 213}, .withMask = true});
+            {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .about = {dog}, .withMask = true});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dog_2"), .offset = {0, 213}, .about = {dog}, .withMask = true});
         SaveAsPlayed();
     }
 };
