@@ -1060,6 +1060,11 @@ PopupData GetSample(const std::string& popup) {
     return sample == samples.end() ? PopupData() : sample->second();
 }
 
+std::vector<std::string> GetSampleNames() {
+    const auto names = samples | std::views::keys;
+    return {names.begin(), names.end()};
+}
+
 void BeginStorm() {
     const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
     const auto storm = manager->GetEvent<Corvex::SuperBooster>([](auto& each) { return each.boosterType == "Storm"; });

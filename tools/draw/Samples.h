@@ -1,11 +1,13 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "game/popups/framework/PopupData.h"
 
 // What a popup is opened with for its picture, where it needs more than nothing. A new one is a line in the source.
 Corvex::Zuzivaz::PopupData GetSample(const std::string& popup);
+std::vector<std::string> GetSampleNames();   // "PopupFail.tileSet": the popup, and its situation
 
 void BeginStorm();   // as an event does
 
