@@ -3,23 +3,33 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/platform/ResourcePack.h"
+#include "engine/platform/Resources.h"
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "services/backend/Players.h"
 
 namespace Services {
+namespace {
+
+// The backend has the levels of all cities, where a player may have only the first: they lie beside the packages.
+std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
+    const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
+    std::string city = GetDocument().GetCityName(place.worldIndex);
+    std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const auto folder = Engine::Resources::FindFolderBeside("packages");
+    const auto network = folder ? std::make_shared<Engine::ResourcePack>(*folder) : nullptr;
+    const Engine::ResourcePack::Scope scope(network.get());
+    return Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
+}
+
+}  // namespace
 
 const std::array<float, 3>& GetStarScores(int absoluteLevelIndex) {
     static std::map<int, std::array<float, 3>> known;
-    const auto [scores, isNew] = known.try_emplace(absoluteLevelIndex);
-    if (isNew) {
-        const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
-        std::string city = GetDocument().GetCityName(place.worldIndex);
-        std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
-        scores->second =
-            Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
-    }
-    return scores->second;
+    const auto found = known.find(absoluteLevelIndex);
+    if (found != known.end()) return found->second;
+    return known[absoluteLevelIndex] = ReadStarScores(absoluteLevelIndex);
 }
 
 }  // namespace Services
