@@ -1,5 +1,6 @@
 #include "game/events/offers/SkinnableText.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/text/FontStyle.h"
 #include "game/content/ZuzivazAddressableManager.h"
@@ -22,11 +23,17 @@ void SkinnableText::Set(const std::string& letteringAddress, const std::string& 
 
 namespace {
 
-// Before that, nobody knows whether the picture exists, and an image without one is a white square.
-Engine::Routine ShowOnceCatalogIsThere(Engine::Handle<Engine::Image> image, std::string address) {
-    const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
+// Before there is a catalog, nobody knows whether the picture exists; and without a network it may not come.
+bool CanBeHad(const std::string& address) {
+    const auto manager = DataFramework::Get<AddressableManager>();
+    const bool mayCome = Engine::Platform::IsNetworkReachable() || !manager->HasKey(address) || manager->IsOnDevice(address);
+    return manager->IsInitialized() && mayCome;
+}
+
+// Until then, the image would be a white square.
+Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::string address) {
     image->SetEnabled(false);
-    co_await Engine::Until{[manager] { return manager->IsInitialized(); }};
+    co_await Engine::Until{[image, address] { return !image || CanBeHad(address); }};
     if (!image) co_return;
     image->SetEnabled(true);
     ShowSkinPicture(image, address);
@@ -36,7 +43,7 @@ Engine::Routine ShowOnceCatalogIsThere(Engine::Handle<Engine::Image> image, std:
 
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
-    if (!manager->IsInitialized()) manager->StartRoutine(ShowOnceCatalogIsThere(image, address));
+    if (!CanBeHad(address)) manager->StartRoutine(ShowOnceItCanBeHad(image, address));
     else if (manager->HasKey(address)) manager->LoadOnImage(address, image);
 }
 
