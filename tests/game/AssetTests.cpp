@@ -31,7 +31,7 @@ void PlayEveryState(SceneObject& tree) {
 
 // Loads all that authors wrote. Whatever is missing or can't be read is an error in the log, with its file and line: a
 // reference, a component type, a picture, a field, an animation, what a clip moves and calls.
-TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
+std::vector<std::string> FindFaults() {
     std::vector<std::string> errors;
     Log::SetPrinting(false);
     const int listener = Log::AddListener([&](auto& message, auto&, LogType type) {
@@ -47,7 +47,14 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     for (const std::string& path : Resources::List("scenes", ".xml")) PlayEveryState(*Templates::Load(path));
     Material::Find("");
     Log::RemoveListener(listener);
-    EXPECT_THAT(errors, testing::IsEmpty());
+    return errors;
+}
+
+TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) { EXPECT_THAT(FindFaults(), testing::IsEmpty()); }
+
+TEST(Assets, EverythingThatTheStoresDownloadNamesIsInIt) {
+    Resources::SetFolders({Resources::FindFolderBeside("download").value() / "assets"});
+    EXPECT_THAT(FindFaults(), testing::IsEmpty());
 }
 
 constexpr const char* languages[] = {"en", "de", "fr", "es", "it", "pt-BR", "ru", "ja", "ko", "zh-CN", "zh-TW"};

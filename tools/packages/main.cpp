@@ -1,10 +1,11 @@
 // Makes the packages in which cities, tile sets and other content travel, and the catalog that lists them:
 //
-//     packages ASSETS PICTURES_TOOL OUTPUT_FOLDER
-//     packages ASSETS PICTURES_TOOL OUTPUT_FOLDER BUILT_ASSETS DOWNLOAD_FOLDER
+//     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER
+//     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER DOWNLOAD_FOLDER
 //
-// The second makes the assets that a store hands out with the game, too: what comes in packages isn't among them, but for the
-// first city and its tiles, so that there is something to play without a network.
+// The second also makes what a store hands out with the game. What comes in packages isn't among its assets, but for the first
+// city and its tiles, so that there is something to play without a network. Beside them lie the packages: they stand for the
+// network, from which that game gets the rest.
 //
 // ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
 // their texts name of the pictures that only content shows; all else stays in the game. The same sources give the same
@@ -146,19 +147,39 @@ void AddPages(Content& content, const fs::path& assets, const std::string& tool,
 constexpr std::string_view ownPackages[] = {"lisbon", "lisbon-levels", "lisbon-sign", "tiles-basic2"};
 constexpr std::string_view sources[] = {"art", "config", "sounds"};   // of what the build makes
 
-// The packages' pictures are packed by themselves; here all others are, and those of the packages that stay.
-void MakeDownload(const std::map<std::string, Content>& packages, const fs::path& assets, const std::string& tool,
-                  const fs::path& built, const fs::path& folder) {
+// Whether the game has all of it from the start.
+bool IsOwn(const std::pair<const std::string, Content>& package) {
+    const auto& [name, content] = package;
+    const bool isTheme = name.starts_with("theme-");   // the title shows it before anything can be loaded
+    const bool isOfPopup = name.starts_with("pu_");
+    const bool isEmpty = content.files.empty() && content.pictures.empty();
+    return isTheme || isOfPopup || isEmpty || std::ranges::find(ownPackages, name) != std::end(ownPackages);
+}
+
+// What comes in packages, and what the backend knows of it: the levels of all cities.
+void LayNetworkBeside(const std::map<std::string, Content>& packages, const fs::path& made, const fs::path& folder) {
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    fs::copy(made, folder, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    for (const auto& [name, content] : packages) {
+        for (const auto& [path, text] : content.files) {
+            if (!path.starts_with("levels/")) continue;
+            fs::create_directories((folder / path).parent_path());
+            Engine::Files::Write(folder / path, text);
+        }
+    }
+}
+
+// The packages' pictures are packed by themselves; here all others are, with those of the packages that stay and those that
+// a template of the game itself names.
+void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& assets, const fs::path& built,
+                const std::string& tool, const fs::path& folder) {
     std::set<std::string> comingPictures, comingFiles, ownPictures;
-    const auto isOwn = [](const auto& package) {
-        const bool isTheme = package.first.starts_with("theme-");   // the title shows it before anything can be loaded
-        return isTheme || std::ranges::find(ownPackages, package.first) != std::end(ownPackages);
-    };
     for (const auto& [name, content] : packages) {
         comingPictures.insert(content.pictures.begin(), content.pictures.end());
         for (const auto& [path, text] : content.files) comingFiles.insert(path);
     }
-    for (const auto& [name, content] : packages | std::views::filter(isOwn)) {
+    for (const auto& [name, content] : packages | std::views::filter(IsOwn)) {
         ownPictures.insert(content.pictures.begin(), content.pictures.end());
         for (const std::string& picture : content.pictures) comingPictures.erase(picture);
         for (const auto& [path, text] : content.files) comingFiles.erase(path);
@@ -170,6 +191,8 @@ void MakeDownload(const std::map<std::string, Content>& packages, const fs::path
         if (!entry.is_regular_file() || isSource || comingFiles.contains(path.string())) continue;
         fs::create_directories((folder / path).parent_path());
         fs::copy_file(entry.path(), folder / path);
+        if (path.extension() != ".xml") continue;
+        for (const std::string& name : GetQuoted(Engine::Files::Read(entry.path()).value())) comingPictures.erase(name);
     }
     for (const char* part : {"Data", "sounds"}) fs::copy(built / part, folder / part, fs::copy_options::recursive);
 
@@ -195,9 +218,16 @@ void WriteIfNew(const fs::path& path, const std::string& content) {
     if (Engine::Files::Read(path) != content) Engine::Files::Write(path, content);
 }
 
-std::map<std::string, Content> Make(const fs::path& assets, const std::string& picturesTool, const fs::path& output) {
+std::int64_t GetTimeOfSources(const fs::path& built) {
+    const auto manifest = Engine::Files::Read(built / "Data/build.json");
+    return manifest ? Engine::ParseJson(*manifest).value("committed", std::int64_t(0)) : 0;
+}
+
+std::map<std::string, Content> Make(const fs::path& assets, const fs::path& built, const std::string& picturesTool,
+                                    const fs::path& output) {
     Resources::SetFolders({assets});
     ContentCatalog catalog;
+    catalog.made = GetTimeOfSources(built);
     std::map<std::string, Content> packages;
     std::map<std::string, std::set<std::string>> bases;   // their packages
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
@@ -215,11 +245,13 @@ std::map<std::string, Content> Make(const fs::path& assets, const std::string& p
 
     std::set<std::string> kept;
     fs::create_directories(output / "packages");
-    for (auto& [name, content] : packages) {
+    for (auto& package : packages) {
+        auto& [name, content] = package;
+        const bool isInGame = IsOwn(package);
         AddPages(content, assets, picturesTool, output.parent_path() / "pages" / name);   // kept for the next time
         const std::string packed = Package::Pack(content.files);
         const std::string hash = Package::GetHashOf(packed);
-        catalog.packages[name] = {hash, static_cast<std::int64_t>(packed.size()), GetSize(content.files)};
+        catalog.packages[name] = {hash, static_cast<std::int64_t>(packed.size()), GetSize(content.files), isInGame};
         WriteIfNew(output / "packages" / (name + '-' + hash), packed);
         kept.insert(name + '-' + hash);
     }
@@ -227,7 +259,7 @@ std::map<std::string, Content> Make(const fs::path& assets, const std::string& p
         if (!kept.contains(entry.path().filename().string())) fs::remove(entry.path());
     }
     const std::string text = catalog.Write();
-    Engine::Files::Write(output / "catalog_v1.json", text);
+    Engine::Files::Write(output / ContentCatalog::fileName, text);
     Engine::Files::Write(output / "catalog_v1.hash", Package::GetHashOf(text));
     return packages;
 }
@@ -235,12 +267,17 @@ std::map<std::string, Content> Make(const fs::path& assets, const std::string& p
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4 && count != 6) {
-        return std::cerr << "packages ASSETS PICTURES_TOOL OUTPUT_FOLDER [BUILT_ASSETS DOWNLOAD_FOLDER]\n", 2;
+    if (count != 5 && count != 6) {
+        return std::cerr << "packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER [DOWNLOAD_FOLDER]\n", 2;
     }
     try {
-        const auto packages = Make(arguments[1], arguments[2], arguments[3]);
-        if (count == 6) MakeDownload(packages, arguments[1], arguments[2], arguments[4], arguments[5]);
+        const fs::path assets = arguments[1], built = arguments[2], output = arguments[4];
+        const auto packages = Make(assets, built, arguments[3], output);
+        if (count == 5) return 0;
+        const fs::path download = arguments[5];
+        LayNetworkBeside(packages, output, download / "packages");
+        MakeAssets(packages, assets, built, arguments[3], download / "assets");
+        fs::copy_file(output / ContentCatalog::fileName, download / "assets" / ContentCatalog::fileName);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "packages: " << error.what() << '\n';

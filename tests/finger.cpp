@@ -1,0 +1,40 @@
+// Touches the window of a program that knows nothing of it: preloaded, it lays touches among the events that SDL tells.
+//
+//     LD_PRELOAD=libfinger.so FINGER="0.5,0.8 0.5,0.9" program
+//
+// Places are parts of the screen, from its upper left. They are touched in turn, one each half a second.
+#include <SDL.h>
+#include <dlfcn.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+constexpr Uint32 between = 500, length = 80;   // milliseconds
+
+void Touch(Uint32 type, const char*& at) {
+    SDL_Event event = {};
+    event.type = type;
+    int read = 0;
+    if (std::sscanf(at, "%f,%f %n", &event.tfinger.x, &event.tfinger.y, &read) < 2) return;
+    if (type == SDL_FINGERUP) at += read;
+    SDL_PushEvent(&event);
+}
+
+}  // namespace
+
+extern "C" int SDL_PollEvent(SDL_Event* event) {
+    static const auto poll = reinterpret_cast<int (*)(SDL_Event*)>(dlsym(RTLD_NEXT, "SDL_PollEvent"));
+    static const char* const places = std::getenv("FINGER");
+    static const char* at = places;
+    static Uint32 next = 0;
+    static bool isDown = false;
+    if (places && SDL_GetTicks() >= next) {
+        if (!*at) at = places;
+        Touch(isDown ? SDL_FINGERUP : SDL_FINGERDOWN, at);
+        isDown = !isDown;
+        next = SDL_GetTicks() + (isDown ? length : between);
+    }
+    return poll(event);
+}
