@@ -30,6 +30,7 @@ public:
 
     static NetworkReachability GetNetworkReachability();
     static bool IsNetworkReachable() { return GetNetworkReachability() != NetworkReachability::NotReachable; }
+    static bool IsNetworkFree() { return GetNetworkReachability() == NetworkReachability::ReachableViaLocalAreaNetwork; }
     static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the real one again if none
 
     static void OpenUrl(const std::string& url); // http and https only; no shell sees it

@@ -299,6 +299,13 @@ void AddressableManager::AreAllBundlesCached(const Addressables& kinds, std::fun
     });
 }
 
+bool AddressableManager::HasNewer(const BaseAddressable& kind) const {
+    return std::ranges::any_of(kind.GetAssetAddresses(), [this](const std::string& address) {
+        const auto loaded = assetsHandles.find(address);
+        return loaded != assetsHandles.end() && content.HasNewer(address, loaded->second);
+    });
+}
+
 std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables& kinds, double timeout,
                                                               bool autoRelease) {
     const auto keys = GetKnownBundles(kinds);

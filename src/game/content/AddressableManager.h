@@ -84,7 +84,9 @@ public:
     void AddAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.insert(&addresses); }
     void RemoveAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.erase(&addresses); }
 
-    // Packages on the device.
+    // Packages on the device. What is there in any version can be shown without asking for a download.
+    bool IsOnDevice(const std::string& address) const { return content.IsOnDevice(address); }
+    bool HasNewer(const BaseAddressable& kind) const;      // than what is loaded of it
     void AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
                              double timeout = DefaultTimeout);   // nothing if no catalog knows them, or nobody can tell
     std::optional<ContentHandle> CacheBundles(const Addressables& kinds, double timeout = DefaultTimeout,
@@ -125,6 +127,7 @@ protected:
 
     void CheckForCatalogUpdates(std::function<void(ContentStatus)> callback = {});
     void PurgeCatalog() { content.PurgeCatalog(); }
+    const ContentSystem& GetContent() const { return content; }
 
     // Another place for the catalog than the one that the build knows.
     struct InternalIdTransform {

@@ -142,10 +142,23 @@ void AddTileSets(const Add& add) {
     }
 }
 
+// A store's download has no art that could be looked through, but the catalog of the packages that were made with it.
+ContentCatalog ListFilesOfPackages() {
+    const auto text = Resources::ReadText(ContentCatalog::fileName);
+    if (!text) return {};
+    ContentCatalog catalog = ContentCatalog::Read(*text);
+    std::erase_if(catalog.packages, [](const auto& each) { return !each.second.isInGame; });
+    std::erase_if(catalog.entries, [&](const auto& each) {
+        return !std::ranges::all_of(each.second.packages, [&](const auto& name) { return catalog.packages.contains(name); });
+    });
+    for (auto& [address, entry] : catalog.entries) entry.packages.clear();
+    return catalog;
+}
+
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
-    ContentCatalog catalog;
+    ContentCatalog catalog = ListFilesOfPackages();
     const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
         if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };
@@ -183,6 +196,10 @@ std::set<std::string> ContentCatalog::GetPackages(const std::set<std::string>& a
         if (entry != entries.end()) all.insert(entry->second.packages.begin(), entry->second.packages.end());
     }
     return all;
+}
+
+std::set<std::string> ContentCatalog::GetPackagesOfContent(const std::string& address) const {
+    return GetPackages({address, address.substr(0, address.find('/', address.find('/') + 1))});
 }
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include <any>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -66,6 +67,7 @@ private:
         DownloadStatus download;
         std::any result;
         std::shared_ptr<Engine::ResourcePack> pack;   // that it is a part of
+        std::filesystem::path folder;                 // of the package that was asked for it, whether or not it had it
         std::string error;
         std::vector<std::function<void(const ContentHandle&)>> completed;
     };

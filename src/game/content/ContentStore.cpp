@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Resources.h"
 #include "game/content/Package.h"
 
 namespace Corvex {
@@ -12,8 +13,6 @@ namespace fs = std::filesystem;
 using Engine::Files;
 
 namespace {
-
-constexpr char catalogFile[] = "catalog_v1.json";
 
 using Versions = std::map<std::string, std::vector<std::string>>;
 
@@ -48,7 +47,8 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
         std::error_code error;
         fs::remove_all(root / "aside", error);   // of a program that was killed
         found->versions = ListVersions(root / "packages");
-        const auto text = Files::Read(root / catalogFile);
+        auto text = Files::Read(root / ContentCatalog::fileName);
+        if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);
         if (!text) return;
         found->catalog = ContentCatalog::Read(*text);
         found->hash = Corvex::Package::GetHashOf(*text);
@@ -65,7 +65,7 @@ void ContentStore::KeepCatalog(const std::string& text) {
     catalogHash = Corvex::Package::GetHashOf(text);
     const auto write = [text, root = root] {
         fs::create_directories(root);
-        Files::Commit(root / catalogFile, text);
+        Files::Commit(root / ContentCatalog::fileName, text);
     };
     background.Run(write, [](std::exception_ptr error) {
         if (error) Engine::Log::Warning("the catalog can't be kept: {}", Engine::DescribeError(error));
@@ -74,7 +74,7 @@ void ContentStore::KeepCatalog(const std::string& text) {
 
 void ContentStore::ForgetCatalog() {
     catalogHash.clear();
-    background.Run([root = root] { fs::remove(root / catalogFile); });
+    background.Run([root = root] { fs::remove(root / ContentCatalog::fileName); });
 }
 
 bool ContentStore::Has(const std::string& name, const Package& package) const {
@@ -88,10 +88,6 @@ std::optional<fs::path> ContentStore::Find(const std::string& name, const Packag
     const auto older = versions.find(name);
     if (older != versions.end() && !older->second.empty()) return folder / older->second.back();
     return std::nullopt;
-}
-
-std::int64_t ContentStore::GetMissingBytes(const std::string& name, const Package& package) const {
-    return Has(name, package) ? 0 : package.size;
 }
 
 std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, const Package& package,

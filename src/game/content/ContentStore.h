@@ -23,14 +23,14 @@ public:
 
     explicit ContentStore(BackgroundWork& background) : background(background) {}
 
-    void Open(const std::function<void(std::optional<ContentCatalog>)>& opened);   // with the last catalog
+    // With the last catalog, or the one that came with the game.
+    void Open(const std::function<void(std::optional<ContentCatalog>)>& opened);
     void KeepCatalog(const std::string& text);
     void ForgetCatalog();
     const std::string& GetCatalogHash() const { return catalogHash; }   // empty without one
 
     bool Has(const std::string& name, const Package& package) const;
     std::optional<std::filesystem::path> Find(const std::string& name, const Package& package) const;   // or an older one
-    std::int64_t GetMissingBytes(const std::string& name, const Package& package) const;
     std::shared_ptr<PackageTransfer> Fetch(const std::string& name, const Package& package, const std::string& baseUrl);
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;

@@ -116,14 +116,14 @@ ContentHandle ContentSystem::UpdateCatalog() {
 Routine ContentSystem::OpenStore(OperationRef operation) {
     const auto isOpen = std::make_shared<bool>(false);
     store.Open([this, isOpen](std::optional<ContentCatalog> last) {
-        if (last) Use(std::move(*last));
+        if (last) catalog = std::move(*last);
         *isOpen = true;
     });
     const auto found = std::make_shared<ContentCatalog>();
     co_await RunAside([found] { *found = ContentCatalog::ListOwnFiles(); });
     while (!*isOpen) co_await NextFrame{};
     own = *found;
-    catalog.entries.insert(own.entries.begin(), own.entries.end());
+    Use(std::move(catalog));
     try {
         co_await FetchCatalog(operation);
     } catch (const std::exception& error) {   // the last catalog serves on
@@ -164,6 +164,59 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
 void ContentSystem::Use(ContentCatalog downloaded) {
     catalog = std::move(downloaded);
     catalog.entries.insert(own.entries.begin(), own.entries.end());
+    Addresses replaced;   // an earlier game had fetched them
+    for (const auto& [name, package] : own.packages) {
+        if (CameWithGame(name)) replaced.insert(name);
+    }
+    store.Delete(replaced, [this](const auto& folder) { return IsInUse(folder); });
+}
+
+// --- What is on the device
+
+// Content may have been published before this game was, and then has nothing newer for it.
+bool ContentSystem::CameWithGame(const std::string& package) const {
+    const auto built = own.packages.find(package), wanted = catalog.packages.find(package);
+    if (built == own.packages.end()) return false;
+    return catalog.made < own.made || wanted == catalog.packages.end() || wanted->second.hash == built->second.hash;
+}
+
+bool ContentSystem::Has(const std::string& package) const {
+    return CameWithGame(package) || store.Has(package, catalog.packages.at(package));
+}
+
+// Until all that belongs together is there in a newer version. In a checkout everything lies among the game's own files, and
+// yet it comes in packages: so whoever works there sees them at work.
+bool ContentSystem::IsServedByGame(const std::string& address) const {
+    if (own.packages.empty() || !own.entries.contains(address)) return false;
+    const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
+    const auto isThere = [this](const std::string& name) {
+        return CameWithGame(name) || store.Find(name, catalog.packages.at(name));
+    };
+    return std::ranges::all_of(catalog.GetPackages({address}), cameWithGame) ||
+           !std::ranges::all_of(catalog.GetPackagesOfContent(address), isThere);
+}
+
+std::optional<std::filesystem::path> ContentSystem::FindFolder(const std::string& address) const {
+    const auto packages = catalog.GetPackages({address});
+    if (packages.empty() || IsServedByGame(address)) return std::nullopt;
+    return store.Find(*packages.begin(), catalog.packages.at(*packages.begin()));
+}
+
+bool ContentSystem::IsOnDevice(const std::string& address) const {
+    const auto isThere = [this](const std::string& name) { return store.Find(name, catalog.packages.at(name)).has_value(); };
+    return HasKey(address) && (IsServedByGame(address) || std::ranges::all_of(catalog.GetPackages({address}), isThere));
+}
+
+bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& loaded) const {
+    const auto folder = FindFolder(address);
+    return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
+}
+
+void ContentSystem::LookInto(const std::string& address, const Look& look) const {
+    const auto folder = FindFolder(address);
+    const auto pack = folder ? std::make_shared<ResourcePack>(*folder) : nullptr;
+    const ResourcePack::Scope scope(pack.get());
+    look((folder ? catalog : own).entries.at(address).asset);
 }
 
 // --- Assets
@@ -178,11 +231,13 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
     return Begin(operation, LoadAsset(operation, address, true));
 }
 
-// What a package fails to bring, the game's own files serve, if they have it.
+// What a package fails to bring, the game's own files serve, too, if they have it.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
     const auto found = catalog.entries.find(address), built = own.entries.find(address);
     if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
-    const ContentCatalog::Entry entry = found->second;
+    const bool isServedByGame = IsServedByGame(address);
+    if (isServedByGame) FetchAside(catalog.GetPackagesOfContent(address));
+    const ContentCatalog::Entry entry = isServedByGame ? own.entries.at(address) : found->second;
     const auto otherwise = built != own.entries.end() ? std::optional(built->second) : std::nullopt;
     try {
         co_await LoadEntry(operation, entry, instantiates, !otherwise);
@@ -251,22 +306,24 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
             if (*isWhole) whole.insert(*folder);
         }
         if (whole.contains(*folder)) {
-            if (!store.Has(name, package)) FetchAside(name);   // an older one serves until then
+            FetchAside({name});   // an older one serves until then
+            operation->folder = *folder;
             operation->pack = OpenPack(*folder);
             co_return;
         }
         Engine::Log::Warning("the package {} is damaged on the device, and fetched anew", name);
         store.DeleteDamaged(*folder);
-        FetchAside(name);
+        FetchAside({name});
         if (!canWait && !store.Find(name, package)) break;
     }
     throw std::runtime_error("the package " + name + " is not there");
 }
 
-void ContentSystem::FetchAside(const std::string& package) {
-    if (!Engine::Platform::IsNetworkReachable()) return;
+void ContentSystem::FetchAside(Addresses packages) {
+    std::erase_if(packages, [this](const std::string& name) { return Has(name); });
+    if (packages.empty() || !Engine::Platform::IsNetworkFree()) return;
     const auto operation = std::make_shared<Operation>();
-    Begin(operation, Bring(operation, {package}));
+    Begin(operation, Bring(operation, std::move(packages)));
 }
 
 std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::path& folder) {
@@ -282,8 +339,7 @@ std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::pat
 Routine ContentSystem::Bring(OperationRef operation, std::set<std::string> packages) {
     std::vector<std::shared_ptr<PackageTransfer>> transfers;
     for (const std::string& name : packages) {
-        const auto& package = catalog.packages.at(name);
-        if (!store.Has(name, package)) transfers.push_back(store.Fetch(name, package, baseUrl));
+        if (!Has(name)) transfers.push_back(store.Fetch(name, catalog.packages.at(name), baseUrl));
     }
     for (const auto& transfer : transfers) operation->download.totalBytes += transfer->GetSize();
     while (!std::ranges::all_of(transfers, &PackageTransfer::IsDone)) {
@@ -299,17 +355,21 @@ Routine ContentSystem::Bring(OperationRef operation, std::set<std::string> packa
     }
 }
 
+std::int64_t ContentSystem::GetMissingBytes(const Addresses& keys) const {
+    std::int64_t size = 0;
+    for (const std::string& name : catalog.GetPackages(keys)) {
+        if (!Has(name)) size += catalog.packages.at(name).size;
+    }
+    return size;
+}
+
 // Of what no catalog lists nobody can tell how much is missing: the question fails.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
     if (std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); })) {
         return Begin(operation, RunAside([] { throw std::runtime_error("the size of unknown content was asked for"); }));
     }
-    std::int64_t size = 0;
-    for (const std::string& name : catalog.GetPackages(keys)) {
-        size += store.GetMissingBytes(name, catalog.packages.at(name));
-    }
-    operation->result = size;
+    operation->result = GetMissingBytes(keys);
     return Begin(operation, Routine());
 }
 

@@ -17,6 +17,9 @@ namespace Corvex {
 
 // Finds content by its address, brings the package that it comes in, and makes of it what its type says. Each operation
 // ends in a later frame. What no package has is taken from the game's own files.
+//
+// What is on the device serves at once, whether it came with the game or in an earlier package. What is newer comes aside,
+// over a network that costs nothing, and is there for the next load.
 class ContentSystem {
 public:
     using Addresses = std::set<std::string>;
@@ -35,6 +38,12 @@ public:
     static const Engine::SceneObject* GetInstance(const ContentHandle& handle);   // none once it was destroyed
     static bool HasLostInstance(const ContentHandle& handle);
 
+    bool IsOnDevice(const std::string& address) const;        // in any version
+    bool HasNewer(const std::string& address, const ContentHandle& loaded) const;   // than what was loaded
+    using Look = std::function<void(const std::string& asset)>;
+    void LookInto(const std::string& address, const Look& look) const;   // at the files that a load would find now
+
+    std::int64_t GetMissingBytes(const Addresses& keys) const;
     ContentHandle GetDownloadSize(const Addresses& keys);     // a std::int64_t, in bytes
     ContentHandle Download(const Addresses& keys);
     ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // but for packages in use
@@ -60,11 +69,15 @@ private:
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
     Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
     Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
-    void FetchAside(const std::string& package);
+    void FetchAside(Addresses packages);
     Engine::Routine RunAside(std::function<void()> work);
     std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;
     void Use(ContentCatalog downloaded);
+    bool CameWithGame(const std::string& package) const;   // as the catalog wants it
+    bool Has(const std::string& package) const;            // so, too
+    bool IsServedByGame(const std::string& address) const;
+    std::optional<std::filesystem::path> FindFolder(const std::string& address) const;
 
     BackgroundWork background;
     ContentStore store{background};

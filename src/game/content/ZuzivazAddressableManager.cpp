@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/graphics/Image.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
@@ -84,16 +86,32 @@ void ZuzivazAddressableManager::ResetCatalog() {
 
 // --- What is fetched, and what stays
 
+// An earlier version of it serves, unless the configuration has levels that are not in there.
+bool ZuzivazAddressableManager::HasCity(int cityId) const {
+    const CityAddressable address = GetCity(cityId);
+    if (!IsOnDevice(address.GetAddress())) return false;
+    const auto* city = GetConfiguration().GetCity(cityId);
+    if (!city || GetContent().GetMissingBytes({address.GetAddress()}) == 0) return true;
+    int levels = 0;
+    const auto count = [&](const std::string& world) { levels = Zuzivaz::CountLevels(world); };
+    Engine::Guard([&] { GetContent().LookInto(address.GetCityDataAssetAddress(), count); });
+    return levels >= city->levelCount;
+}
+
 bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const { return GetPlayer().IsInitialized(); }
 
 bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
     return GetPlayer().GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload && IsOnScreen("MenuScene");
 }
 
+// What he can't play without. Over a mobile network he is asked first.
 Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
+    if (!Engine::Platform::IsNetworkFree()) return {};
+    Addressables missing;
     const int city = GetPlayer().GetProgress().GetMaxWorld();
-    if (!GetConfiguration().GetCity(city)) return {Share(GetUserSelectedTileSet())};   // behind the last one
-    return {Share(GetCity(city)), Share(GetUserSelectedTileSet())};
+    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(Share(GetCity(city)));   // and not behind the last one
+    if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(Share(GetUserSelectedTileSet()));
+    return missing;
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {

@@ -14,6 +14,7 @@ public:
     void ResetCatalog();   // forgets the catalog on the device once the configuration says so
     void StartCheckForCatalogUpdates() { CheckForCatalogUpdates(); }
     void TriggerApplicationFocus() { OnFocus(true); }
+    bool HasCity(int cityId) const;   // else it has to be downloaded before he can play there
 
     using CanApply = std::function<bool(const std::string& address, const std::shared_ptr<const Engine::Sprite>& sprite)>;
     void LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image, CanApply canApply = {});

@@ -1,5 +1,6 @@
 #include "game/maps/CityRenewal.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -59,13 +60,25 @@ CommandEnumerator CityRenewal::TryReloadCity() {
     co_yield WithPatience("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, longestCheck);
-    const std::string city = GetConfiguration().GetSelectedCityName();
-    const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
+    const CityAddressable city(GetConfiguration().GetSelectedCityName());
+    const ContentHandle size = content->GetGetDownloadSizeHandle(city);
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    const bool isNewer = size.HasSucceeded() && size.GetResult<std::int64_t>() > 0;
-    if (!isNewer && city == map.GetCityName()) co_return;
+    if (size.HasSucceeded() && size.GetResult<std::int64_t>() > 0) FetchNewer(city);
+    if (!content->HasNewer(city) && city.GetCityName() == map.GetCityName()) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
     co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupExperimentReload>(data);
+}
+
+// It is offered once it is there: he needn't wait for it, and mobile data is for what he can't play without.
+void CityRenewal::FetchNewer(const CityAddressable& city) {
+    if (!Engine::Platform::IsNetworkFree()) return;
+    const auto content = DataFramework::Get<AddressableManager>();
+    const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, 0);
+    if (!download) return;
+    download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
+        if (!self || !content->HasNewer(city)) return;
+        Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    });
 }
 
 // Unless he keeps this phone's game.

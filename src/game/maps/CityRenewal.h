@@ -6,6 +6,8 @@
 
 namespace Corvex {
 
+class CityAddressable;
+
 // A city that changes while he plays: newer content of it, or a shorter form that he is given, is loaded once he agrees.
 // What he has reached on another phone shows on the world map.
 class CityRenewal : public Engine::Component {
@@ -17,6 +19,7 @@ protected:
     void OnCreate() override;
 
 private:
+    void FetchNewer(const CityAddressable& city);
     CommandLibrary::CommandEnumerator ShowHowFarHeIs();
 
     CommandLibrary::Holders checking;   // until he has answered

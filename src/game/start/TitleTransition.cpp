@@ -12,6 +12,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/events/EventNews.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -20,6 +21,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapVisits.h"
 #include "game/maps/Patience.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -53,7 +55,9 @@ void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressi
 }  // namespace
 
 struct TitleTransition::Opening {
+    int cityId;
     RuntimeCityAddressable city;
+    bool isThere = false;
     bool mustAsk = false;         // the player, about the download
     std::optional<bool> answer;
     ContentHandle download;
@@ -93,7 +97,6 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
         Report(OpeningBegins);
         co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        co_yield CheckDownload(opening);
         if (opening->mustAsk && !std::exchange(wasAsked, true)) {
             hold.reset();
             co_yield AskForDownload(opening);
@@ -117,20 +120,13 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
 
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
     GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
-    const std::string name = GetConfiguration().GetCityName(cityIndex);
-    return std::make_shared<Opening>(RuntimeCityAddressable(name));
-}
-
-CommandEnumerator TitleTransition::CheckDownload(std::shared_ptr<Opening> opening) {
     Report(DownloadBegins);
-    const ContentHandle size = DataFramework::Get<AddressableManager>()->GetGetDownloadSizeHandle(opening->city);
+    const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
-    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    const bool isOnDevice = size.HasSucceeded() && size.GetResult<std::int64_t>() < 1;
-    const bool isFree =
-        Engine::Platform::GetNetworkReachability() == Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
-    opening->mustAsk = !isOnDevice && !isFree;
+    opening->isThere = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(cityIndex);
+    opening->mustAsk = !opening->isThere && !Engine::Platform::IsNetworkFree();
     if (!opening->mustAsk) Report(LoadsUnasked);
+    return opening;
 }
 
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
@@ -146,6 +142,8 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 }
 
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
+    const bool isEarlier = !opening->isThere && DataFramework::Get<AddressableManager>()->IsOnDevice(opening->city.GetAddress());
+    if (isEarlier) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
         [opening](const ContentHandle& handle) { opening->download = handle; });

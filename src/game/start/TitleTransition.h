@@ -28,7 +28,6 @@ private:
 
     CommandLibrary::CommandEnumerator Fly(int cityIndex);
     std::shared_ptr<Opening> SelectCity(int cityIndex);
-    CommandLibrary::CommandEnumerator CheckDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator AskForDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator LoadCity(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator OpenMap(std::shared_ptr<Opening> opening);

@@ -50,7 +50,7 @@ protected:
         files.insert(more.begin(), more.end());
         const std::scoped_lock lock(mutex);
         package = Package::Pack(files);
-        ContentCatalog catalog;
+        catalog = {.made = made};
         catalog.packages["quay"] = {Package::GetHashOf(package), std::int64_t(package.size()), 400'000};
         catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
         catalog.entries["cities/quay/CityMap.prefab"] = {"SceneObject", "Quay", {"quay"}};
@@ -59,6 +59,16 @@ protected:
             catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
         }
         catalogText = catalog.Write();
+    }
+
+    // A game that a store hands out has the first version among its own files, and the catalog of that time.
+    void ShipGame() {
+        const fs::path game = folder / "game";
+        fs::create_directories(game / "templates");
+        std::ofstream(game / "templates/Quay.xml") << "<object name='Quay' tag='of the game'/>";
+        catalog.packages.at("quay").isInGame = true;
+        std::ofstream(game / ContentCatalog::fileName) << catalog.Write();
+        Engine::Resources::SetFolders({game, *Engine::Resources::FindFolderBeside("assets"), "assets"});
     }
 
     // As after a new start of the program.
@@ -110,6 +120,8 @@ protected:
     }
 
     std::mutex mutex;
+    ContentCatalog catalog;
+    std::int64_t made = 0;
     std::string package, catalogText;
     std::vector<std::size_t> beginnings;   // at which packages were asked for
     std::size_t cutAfter = std::string::npos;
@@ -246,6 +258,52 @@ TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
         Start();
         EXPECT_TRUE(getTileSet().HasSucceeded());
     }
+}
+
+TEST_F(ContentFromAServer, LeavesToTheGameWhatThatCameWith) {
+    using enum Engine::NetworkReachability;
+    const auto start = [this](Engine::NetworkReachability network) {
+        Engine::Platform::SetNetworkReachability(network);
+        Start();
+        EXPECT_TRUE(content->IsOnDevice("cities/quay"));
+    };
+    const auto forget = [this] {
+        content.reset();
+        fs::remove_all(folder / "content");
+    };
+    forget();
+    made = 2;
+    Offer("first");
+    ShipGame();
+    start(ReachableViaLocalAreaNetwork);
+    EXPECT_EQ(GetVersion(), "of the game");
+    EXPECT_EQ(GetMissingBytes(), 0);
+
+    made = 1;
+    Offer("published before the game");
+    start(ReachableViaLocalAreaNetwork);
+    EXPECT_EQ(GetVersion(), "of the game");
+    EXPECT_EQ(GetMissingBytes(), 0);
+
+    made = 3;
+    Offer("newer");
+    start(ReachableViaCarrierDataNetwork);
+    EXPECT_EQ(GetVersion(), "of the game");
+    Finish(content->ClearCache({}, {}));
+    EXPECT_TRUE(beginnings.empty()) << "mobile data is used unasked";
+
+    start(ReachableViaLocalAreaNetwork);
+    const ContentHandle shown = Finish(content->Load("cities/quay/CityMap.prefab"));
+    EXPECT_FALSE(content->HasNewer("cities/quay/CityMap.prefab", shown));
+    for (int i = 0; i < 5000 && GetMissingBytes() > 0; ++i) Step();   // it comes aside
+    EXPECT_TRUE(content->HasNewer("cities/quay/CityMap.prefab", shown));
+    content->Release(shown);
+    start(NotReachable);
+    EXPECT_EQ(GetVersion(), "newer");
+
+    forget();   // the system needs the room
+    start(NotReachable);
+    EXPECT_EQ(GetVersion(), "of the game");
 }
 
 TEST_F(ContentFromAServer, KeepsItsCatalogInOneFile) {

@@ -160,6 +160,18 @@ TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
     }
 }
 
+// He needn't wait for a newer version, unless there are levels that this one lacks.
+TEST_F(ChangedContentTest, AnEarlierVersionServesWhileItHasAllLevels) {
+    OpenFirstVersion();
+    Offer(2);
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    EXPECT_TRUE(content->HasCity(0));
+    ++GetConfiguration().contentContainer->cities.front().levelCount;
+    EXPECT_FALSE(content->HasCity(0));
+}
+
 // Newer content is found just after he has chosen a level.
 TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
     OpenFirstVersion();

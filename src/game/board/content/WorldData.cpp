@@ -29,6 +29,12 @@ struct WorldFile {
     bool isEOCData = false;
 };
 
+WorldFile ReadWorld(const std::string& name) {
+    const auto text = Engine::Resources::ReadText("worlds/" + name + ".json");
+    if (!text) throw Engine::JsonError("no world " + name);
+    return Engine::FromJson<WorldFile>(Engine::Json::parse(*text, nullptr, false));
+}
+
 }  // namespace
 
 std::string WorldData::ValidateSamples() const {
@@ -52,13 +58,13 @@ std::string WorldData::ValidateScores() const {
 }
 
 std::shared_ptr<WorldData> LoadWorld(const std::string& name) {
-    const auto text = Engine::Resources::ReadText("worlds/" + name + ".json");
-    if (!text) throw Engine::JsonError("no world " + name);
-    const auto file = Engine::FromJson<WorldFile>(Engine::Json::parse(*text, nullptr, false));
+    const WorldFile file = ReadWorld(name);
     auto world = std::make_shared<WorldData>(
         WorldData{file.difficultyCurve, file.worldName, file.flagName, file.stampNames, {}, file.isEOCData});
     for (const std::string& level : file.levels) world->levels.push_back(std::make_shared<LevelData>(LoadLevel(level)));
     return world;
 }
+
+int CountLevels(const std::string& worldName) { return static_cast<int>(ReadWorld(worldName).levels.size()); }
 
 }  // namespace Corvex::Zuzivaz

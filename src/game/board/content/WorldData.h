@@ -28,5 +28,6 @@ struct WorldData {
 
 // Of a file below assets/worlds, which names the levels.
 std::shared_ptr<WorldData> LoadWorld(const std::string& name);
+int CountLevels(const std::string& worldName);   // without loading them
 
 }  // namespace Corvex::Zuzivaz

@@ -15,6 +15,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -50,7 +51,6 @@ using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using Engine::Handle;
-using Engine::NetworkReachability;
 using Popup::OpenFlags;
 using Popup::PopupManager;
 using Popup::UiBlocker;
@@ -354,11 +354,9 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedWay way("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
-    const ContentHandle size = DataFramework::Get<AddressableManager>()->GetGetDownloadSizeHandle(city);
-    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    const bool isThere = size.HasSucceeded() && size.GetResult<std::int64_t>() < 1;
+    const bool isThere = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(cityId);
     if (isThere) way.outcome = " With Available";
-    if (!isThere && Engine::Platform::GetNetworkReachability() != NetworkReachability::ReachableViaLocalAreaNetwork) {
+    if (!isThere && !Engine::Platform::IsNetworkFree()) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         if (*answer != true) {
@@ -368,7 +366,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isThere) co_yield Renew(cityId);
+    if (!isThere) co_yield Renew(cityId, timeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, 0,
                       std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
@@ -380,10 +378,9 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     if (download->hasFailed) ReturnFrom(true);
 }
 
-// Else a city that has changed would open in its older version, which serves if the newer one doesn't come.
-CommandEnumerator WorldMapMenu::Renew(int cityId) {
+CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto renewal = DataFramework::Get<AddressableManager>()->CacheBundles({city}, timeout, false);
+    const auto renewal = DataFramework::Get<AddressableManager>()->CacheBundles({city}, seconds, false);
     if (!renewal) co_return;
     co_yield Commands::WaitWhile([renewal] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);

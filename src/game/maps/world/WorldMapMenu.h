@@ -37,6 +37,8 @@ public:
     // From a city to this map, which shows what the progress tells.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
     void ReloadCity();                            // there is newer content of it
+    // Brings a city's latest version, where a load would be content with an earlier one. That serves on if it doesn't come.
+    static CommandLibrary::CommandEnumerator Renew(int cityId, int seconds);
 
     void LoadCitySign(int cityId);                // unless it is there
     Engine::Handle<GenericSign> GetCitySign(int cityId) const;
@@ -80,7 +82,6 @@ private:
 
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
-    Steps Renew(int cityId);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
     void ComeInto();
