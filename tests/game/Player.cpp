@@ -31,6 +31,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
+#include "services/partners/PartnerScreen.h"
 
 using namespace Corvex;
 using namespace Corvex::Zuzivaz;
@@ -81,7 +82,7 @@ void Player::Update() {
     ++frame;
     if (--pause > 0) return;
     pause = betweenTaps;
-    if (!LeaveTitle() && !CloseAd() && !LeaveSupport() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
+    if (!LeaveTitle() && !CloseAd() && !LeavePartner() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
 
 bool Player::Tap(const Engine::SceneObject& object) {
@@ -130,8 +131,9 @@ bool Player::CloseAd() {
 }
 
 // It lies above all that the game shows.
-bool Player::LeaveSupport() {
-    const auto close = Engine::World::Get().Find("SupportScreen/Panel/CloseButton");
+bool Player::LeavePartner() {
+    const auto partner = Engine::World::Get().FindComponent<Services::PartnerScreen>();
+    const auto close = partner ? partner->GetObject().Find("Panel/CloseButton") : nullptr;
     return close && Tap(*close);
 }
 

@@ -23,7 +23,7 @@ public:
 private:
     bool LeaveTitle();
     bool CloseAd();
-    bool LeaveSupport();
+    bool LeavePartner();
     bool FollowTutorial();
     bool PressPopup();
     bool PlayBoard();
