@@ -141,19 +141,22 @@ std::string GameConfigurationWrapper::GetTileSetName(int tileSetId) {
 
 int GameConfigurationWrapper::GetSelectedCityId() { return IPlayerFacts::Get().GetSelectedCity(); }
 
+// His own may be missing for a while.
+static int GetKnownOrUsual(GameConfigurationWrapper& document, int tileSetId) {
+    return document.HasTileSet(tileSetId) ? tileSetId : ContentContainer::defaultTileSetId;
+}
+
 const TileSet* GameConfigurationWrapper::GetSelectedTileSet() {
-    const TileSet* own = GetTileSet(IPlayerFacts::Get().GetSelectedTileSet());
-    return own ? own : GetTileSet(ContentContainer::defaultTileSetId);
+    return GetTileSet(GetKnownOrUsual(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
 std::string GameConfigurationWrapper::GetSelectedTileSetName() {
-    const TileSet* tileSet = GetSelectedTileSet();
-    return tileSet ? tileSet->tileSetName : std::string();
+    return GetTileSetName(GetKnownOrUsual(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
 const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
-    return GetTileSet(IPlayerFacts::Get().GetUserSelectedTileSet());
+    return GetTileSet(GetKnownOrUsual(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
 std::string GameConfigurationWrapper::GetUserSelectedTileSetName() {
-    return GetTileSetName(IPlayerFacts::Get().GetUserSelectedTileSet());
+    return GetTileSetName(GetKnownOrUsual(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
 
 }  // namespace Corvex

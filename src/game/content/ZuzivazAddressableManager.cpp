@@ -17,7 +17,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 
@@ -36,7 +35,7 @@ bool IsOnScreen(std::string_view scene) {
 CityAddressable GetCity(int cityId) { return CityAddressable(GetConfiguration().GetCityName(cityId)); }
 
 TileSetAddressable GetUserSelectedTileSet() {
-    return TileSetAddressable(GetConfiguration().GetTileSetName(GetPlayer().GetSettings().GetSelectedTileSetId()));
+    return TileSetAddressable(GetConfiguration().GetUserSelectedTileSetName());
 }
 
 template <class T>
