@@ -99,6 +99,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     worldData = std::move(newWorldData);
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
+    cityId = GetConfiguration().GetCityId(worldData->worldName);
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
     AddView();
@@ -273,8 +274,7 @@ void LevelMapBehaviour::ReAddView() { AddView(); }
 bool LevelMapBehaviour::IsEOC() const { return worldData && worldData->isEOCData; }
 
 int LevelMapBehaviour::GetCityId() const {
-    if (!worldData || worldData->isEOCData) return WorldLevelIndex::endOfContentWorld;
-    return GetConfiguration().GetCityId(worldData->worldName);
+    return worldData && !worldData->isEOCData ? cityId : WorldLevelIndex::endOfContentWorld;
 }
 
 WorldSetting& LevelMapBehaviour::GetWorldSetting() const { return GetPlayer().GetProgress().GetWorld(GetCityId()); }

@@ -138,6 +138,7 @@ private:
     WorldRef worldData;
     Engine::Handle<Engine::SceneObject> levels;          // the city's map
     std::string cityName;                                // as it was opened: another form of it may be chosen meanwhile
+    int cityId = 0;                                      // also while it is withdrawn
     std::vector<Engine::Handle<LevelButton>> levelButtons;
     std::vector<Engine::Handle<CityGate>> gateButtons;
     std::vector<Engine::Handle<Landmark>> landmarks;

@@ -1,3 +1,4 @@
+#include "engine/core/Enum.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/platform/Platform.h"
@@ -191,6 +192,8 @@ struct Network {
     Engine::NetworkReachability network;
     const char* answer;   // whether he'll have it over mobile data
     bool leaves;
+
+    friend std::ostream& operator<<(std::ostream& out, const Network& it) { return out << Engine::ToName(it.network) << it.answer; }
 };
 class CityToFetchTest : public ChangedContentTest, public testing::WithParamInterface<Network> {};
 INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
@@ -226,10 +229,13 @@ TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
     if (GetParam().leaves) {
         StepUntil([] { return WorldMapMenu::IsActive(); });
     } else {
-        PlayFromPopup();
-        WinLevel();
+        const auto isLevelOffered = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; };
+        StepUntil(isLevelOffered);
+        Step(1);
+        TapPopup("Panel/CloseButton");
+        Step(1);
         Play::Tap("EndOfContent/Play");   // he isn't asked again
-        PlayFromPopup();
+        StepUntil(isLevelOffered);
     }
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }

@@ -19,6 +19,12 @@ namespace Corvex {
 
 using Engine::World;
 
+namespace {
+
+constexpr std::string_view news[] = {"PopupWelcome", "PopupTournamentStart", "PopupMicroEvent"};
+
+}  // namespace
+
 void MapTest::Reach(WorldLevelIndex level) {
     GetProgress().SetMaxWorld(level.worldIndex);
     GetProgress().SetMaxLevel(level.levelIndex);
@@ -55,8 +61,9 @@ void MapTest::WaitForMap(double atMost, Line line) {
     const auto getPopup = [] { return std::string(Popup::PopupManager::GetInstance().GetCurrentPopupName()); };
     const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
-        // He takes his gifts.
-        if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();
+        // He takes his gifts, and closes what only tells him something.
+        const bool isNews = std::ranges::any_of(news, [&](std::string_view name) { return getPopup().starts_with(name); });
+        if (isNews && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->GetComponent<MapVisits>()->IsVisited() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };

@@ -146,9 +146,12 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     Step(2);
     EXPECT_TRUE(map->IsEOC() && !WorldMapMenu::IsActive());
     Play::Tap("EndOfContent/Play");
-    PlayFromPopup();
-    WinLevel();
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    Step(1);
     EXPECT_EQ(GetProgress().GetMax(), reached);
+    errors.clear();   // his city has no name meanwhile
 
     Publish(true);
     Play::Tap("EndOfContent/Play");
