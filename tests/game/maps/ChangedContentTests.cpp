@@ -189,11 +189,13 @@ TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
 
 // While he plays behind the last city a new one has come out, which isn't on his phone yet.
 struct Network {
-    Engine::NetworkReachability network;
+    Engine::NetworkReachability reachability;
     const char* answer;   // whether he'll have it over mobile data
     bool leaves;
 
-    friend std::ostream& operator<<(std::ostream& out, const Network& it) { return out << Engine::ToName(it.network) << it.answer; }
+    friend std::ostream& operator<<(std::ostream& out, const Network& network) {
+        return out << Engine::ToName(network.reachability) << network.answer;
+    }
 };
 class CityToFetchTest : public ChangedContentTest, public testing::WithParamInterface<Network> {};
 INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
@@ -219,7 +221,7 @@ TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
     OpenMap();
     ASSERT_TRUE(map->IsEOC());
     Engine::Clock::Advance(60);
-    Engine::Platform::SetNetworkReachability(GetParam().network);
+    Engine::Platform::SetNetworkReachability(GetParam().reachability);
     Play::Tap("EndOfContent/Play");
     if (*GetParam().answer) {
         const auto& popups = Popup::PopupManager::GetInstance();

@@ -240,6 +240,14 @@ TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
     expectAt({1, 12}, "all are there again");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
 
+    content.cities.pop_back();
+    content.cities[1].levelCount = 10;
+    expectAt({1, 12}, "his own, the last one, ends before");
+    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
+    EXPECT_FALSE(progress.GetWorld(1).GetCollection().GetNextWorldClaimed());
+    content.cities = cities;
+    expectAt({1, 12}, "as before");
+
     progress.SetMaxLevel(3);
     expectAt({1, 12}, "he has been further");
 }

@@ -349,11 +349,13 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 
 // He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached.
 void UserDataBehaviour::LeaveChangedCity() {
-    const auto* city = GetProgress().GetMaxCity();
-    const bool isBeyond = city && GetProgress().GetMaxLevel() >= city->levelCount;
-    const bool isInMissingCity = !city && GetNonPersistent().GetSelectedWorldId() == GetProgress().GetMaxWorld();
-    if (isBeyond) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
-    if (isBeyond || isInMissingCity) cloudSync->differentMaxWorldProgressLoaded();
+    const int city = GetProgress().GetMaxWorld();
+    if (GetProgress().GetMaxCity()) return;
+    if (GetProgress().GetConfiguration().GetCity(city)) {
+        Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
+    }
+    const bool isMoved = GetProgress().GetMaxWorld() != city, isThere = GetNonPersistent().GetSelectedWorldId() == city;
+    if (isMoved || isThere) cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations

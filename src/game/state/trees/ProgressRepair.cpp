@@ -25,7 +25,8 @@ ProgressRepairData UserProgress::Repair() {
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(true)) {
-        if (city->cityId > GetMaxWorld()) continue;
+        const bool isBehindItsEnd = city->cityId == GetMaxWorld() && !GetMaxCity();   // for a while: its gates are others then
+        if (city->cityId > GetMaxWorld() || isBehindItsEnd) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -43,9 +44,10 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     const bool isValid = place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
     if (!isValid || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
 
-    // A trial may have ended his city before that level: he goes on as far behind its end.
+    // A trial may have ended his city before that level: he goes on as far behind its end, if there is another one.
     const City* city = GetConfiguration().GetCity(place.worldIndex);
-    const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount;
+    const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
+                          GetConfiguration().GetNextCity(place.worldIndex);
     if (isBeyond) place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
 
     if (place == GetMax()) return;

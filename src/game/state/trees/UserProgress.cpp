@@ -112,7 +112,7 @@ int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAb
 const ContentContainer::City* UserProgress::GetMaxCity() const {
     GameConfigurationWrapper& document = GetConfiguration();
     const auto* city = GetMaxLevel() > 0 ? document.GetCity(GetMaxWorld()) : document.GetCityOrNext(GetMaxWorld());
-    return city && city->levelCount > 0 ? city : nullptr;
+    return city && GetMaxLevel() < city->levelCount ? city : nullptr;
 }
 
 void UserProgress::RenumberCity(int by) {

@@ -55,7 +55,7 @@ public:
     int GetCurrentLevelIndex() const;                     // the same, counted over all cities
     int GetCurrentLevelNumber() const { return GetCurrentLevelIndex() + 1; }
 
-    // The city of that level. None behind the last one, and while his own is withdrawn: then he is at the end of content.
+    // The city of that level. None behind the last one, and while his own is withdrawn or shorter: he is at the end of content.
     const ContentContainer::City* GetMaxCity() const;
     void RenumberCity(int by);                            // the same one, which has another number now
 
