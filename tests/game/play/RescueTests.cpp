@@ -87,12 +87,12 @@ TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
     const auto question = popups.GetCurrentPopup();
     TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
     StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
-    Step(4);
+    StepUntil([&] { return popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>()->GetInteractable(); });
     const auto shuffles = popups.GetCurrentPopup()->GetComponentInChildren<GiftBox>()->FindCounter(GoodType::PowerUpShuffle);
     ASSERT_TRUE(shuffles);
     EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), "3");
 
-    Engine::Input::Tap({375, 667});
+    popups.ClosePU();
     const auto gold = question->GetObject().Find("CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>();
     StepUntil([&] { return popups.GetCurrentPopup() != question && popups.IsClear(); });
     EXPECT_EQ(gold->GetText(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));

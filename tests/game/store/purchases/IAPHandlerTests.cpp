@@ -373,8 +373,7 @@ TEST_F(PurchaseTest, ALatePurchaseIsCountedWhereItFindsHim) {
         Pass(60);
         EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
         popups.ClearAllStack();
-        ASSERT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
-        EXPECT_EQ(getHeld(), 0);
+        EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating() && getHeld() == 0; }));
     }
 }
 
