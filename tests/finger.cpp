@@ -1,6 +1,6 @@
 // Touches the window of a program that knows nothing of it: preloaded, it lays touches among the events that SDL tells.
 //
-//     LD_PRELOAD=libfinger.so FINGER="0.5,0.8 0.5,0.9" program
+//     LD_PRELOAD=libfinger.so FINGER="0.5,0.7 0.5,0.9" program
 //
 // Places are parts of the screen, from its upper left. They are touched in turn, one each half a second.
 #include <SDL.h>

@@ -53,7 +53,9 @@ std::vector<std::string> FindFaults() {
 TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) { EXPECT_THAT(FindFaults(), testing::IsEmpty()); }
 
 TEST(Assets, EverythingThatTheStoresDownloadNamesIsInIt) {
-    Resources::SetFolders({Resources::FindFolderBeside("download").value() / "assets"});
+    const auto download = Resources::FindFolderBeside("download");
+    ASSERT_TRUE(download) << "all has to be built";
+    Resources::SetFolders({*download / "assets"});
     EXPECT_THAT(FindFaults(), testing::IsEmpty());
 }
 

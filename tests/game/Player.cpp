@@ -43,8 +43,8 @@ namespace {
 constexpr int betweenTaps = 20, untilRead = 100;   // frames
 
 // What he presses first, if a popup has it.
-constexpr std::array<std::string_view, 9> wanted = {"Play",  "Yes",     "Go", "Continue", "NextCloseButton",
-                                                    "Claim", "Collect", "Ok", "Close"};
+constexpr std::array<std::string_view, 10> wanted = {"Play", "Yes", "Accept", "Go", "Continue", "NextCloseButton",
+                                                     "Claim", "Collect", "Ok", "Close"};
 
 bool HasWord(std::string_view name, std::string_view word) {   // "GoCloseButton" has "Go", "Gold" hasn't
     const auto at = name.find(word), end = at + word.size();

@@ -184,7 +184,10 @@ void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& 
         for (const std::string& picture : content.pictures) comingPictures.erase(picture);
         for (const auto& [path, text] : content.files) comingFiles.erase(path);
     }
-    fs::remove_all(folder);
+    fs::create_directories(folder);
+    for (const auto& part : fs::directory_iterator(folder)) {
+        if (part.path().filename() != "pictures") fs::remove_all(part);   // of those, only pages that changed are made anew
+    }
     for (const auto& entry : fs::recursive_directory_iterator(assets)) {
         const fs::path path = fs::relative(entry.path(), assets);
         const bool isSource = std::ranges::find(sources, path.begin()->string()) != std::end(sources);

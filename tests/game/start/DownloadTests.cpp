@@ -71,7 +71,11 @@ int PlayFirstLevel(const Line& line) {
     return testing::Test::HasFailure();
 }
 
-fs::path GetBuilt(const char* folder) { return Engine::Resources::FindFolderBeside(folder).value(); }
+fs::path GetBuilt(const std::string& folder) {
+    const auto found = Engine::Resources::FindFolderBeside(folder);
+    if (!found) throw std::runtime_error("the build has no folder " + folder + ": all of it has to be built");
+    return *found;
+}
 
 TEST(Download, LetsANewcomerPlayOnAnyLine) {
     Engine::Resources::SetFolders({GetBuilt("download") / "assets"});
@@ -90,14 +94,14 @@ TEST(Download, HasAProgramThatOpensTheMap) {
         set("LANTERN_HARBOR_DATA", phone);
         set("LANTERN_HARBOR_DEVELOPMENT", "1");   // it notes what happens
         set("LD_PRELOAD", GetBuilt("tests") / "libfinger.so");
-        set("FINGER", "0.5,0.8 0.5,0.9");
+        set("FINGER", "0.5,0.71 0.5,0.89");
         const fs::path program = GetBuilt("download") / "lantern-harbor";
         execl(program.c_str(), program.c_str(), nullptr);
         _exit(127);
     }
     const auto hasOpened = [&] {
         const std::string notes = Engine::Files::Read(phone / "analytics.txt").value_or("");
-        return notes.find("MenuSceneLoading isLast=1") != notes.npos;
+        return notes.find("menuLoading.last=True") != notes.npos;
     };
     int status = 0;
     for (int i = 0; i < 1200 && !hasOpened() && waitpid(game, &status, WNOHANG) == 0; ++i) usleep(100'000);
