@@ -165,6 +165,7 @@ TEST_F(MapRewardTest, HasRoomInOneRowHoweverManyEventsRun) {
     auto& race = progress.GetEvent<MiniTournamentSetting>();
     for (EventSetting* setting : std::initializer_list<EventSetting*>{&lighthouse, &booster, &race}) Begin(*setting);
     lighthouse.SetInteracted(true);
+    lighthouse.SyncProgress();
     booster.SetHasSeenIntro(true);
     race.SetHasSeenIntro(true);
     OpenMap();

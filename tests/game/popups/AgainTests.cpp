@@ -11,6 +11,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -34,7 +35,9 @@ struct Again : testing::Test {
         Extension::PreferenceStoreExtension::WaitForBackup();
         Engine::Preferences::Close();
         std::filesystem::remove_all(Engine::Files::GetDataFolder());
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         Services::Install();
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2019) / 12 / 21) + std::chrono::hours(12));
         Engine::Random::Seed(7);
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         DataFramework::GetInstance()->Init();
