@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
@@ -373,6 +374,14 @@ TEST_F(LevelEndTest, WhoIsAskedWhetherHeWantsToLeaveLosesNoTime) {
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 1);
     TapPopup("Panel/No");
     WaitForPopup("PopupContinue");   // the clock runs on
+}
+
+TEST_F(LevelEndTest, WhoIsAskedFindsTheFriendlyColourWhereHeStays) {
+    Start(DrawRow("aaaabb"));
+    controller->OnGoogleBackButtonPressed();
+    WaitForPopup("PopupAbortLevel");
+    const auto stay = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/No");
+    EXPECT_EQ(stay->GetComponent<Engine::Image>()->GetSprite(), Engine::Sprite::Find("ui/button_green"));
 }
 
 TEST_F(LevelEndTest, WhoIsAskedMayCloseTheGame) {   // as each test does at its end

@@ -9,6 +9,8 @@ class LosingContentArea;
 class LostHeart;
 
 struct AbortLevelPUData : YesNoData, LosingContent {
+    AbortLevelPUData() { isLoss = true; }
+
     bool lostStormBoost = false;
 };
 
