@@ -135,6 +135,19 @@ TEST_F(RegattaTest, WhateverComesBetweenHeHearsOfTheLostRaceBeforeTheNext) {
     EXPECT_THAT(seen, testing::ElementsAre("MiniTournamentEventPU", "MiniTournamentLostPU", "MiniTournamentIntroPU"));
 }
 
+TEST_F(RegattaTest, WhoReadsTheHelpWhileARaceEndsHearsOfItAfterwards) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    ASSERT_TRUE(Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "MiniTournamentEventPU"; }));
+    Engine::Clock::Advance(2 * 3600);
+    Play::For(3);
+    Play::Tap("MiniTournamentEventPU/Panel/Info");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentLostPU", "CloseButton");
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+}
+
 // He reads in a level that he has lost the race, and a configuration comes that has no other.
 TEST_F(RegattaTest, ALostRaceMayHaveBeenTheLast) {
     Begin();

@@ -43,8 +43,8 @@ bool IsWatching() { return IsEventPopupOnTop() || Attention::Ask(); }
 
 // What follows waits, too: the next race would begin before he knows how the last one has ended.
 template <class Popup>
-CommandEnumerator ShowOnceWatching(PopupData data) {
-    do co_yield Commands::WaitWhile([] { return !IsWatching(); });
+CommandEnumerator ShowOnceFree(PopupData data) {
+    do co_yield Commands::WaitWhile([] { return !Attention::Ask(); });   // the race itself may still have to close
     while (!(co_yield GetPopups().ShowUnasked<Popup>(data)));
 }
 
@@ -272,11 +272,11 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     if (end.playerWin) {
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
-        if (!end.goods.IsEmpty()) co_yield ShowOnceWatching<GiftEffect>(data);   // else it is still owed
+        if (!end.goods.IsEmpty()) co_yield ShowOnceFree<GiftEffect>(data);   // else it is still owed
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
-        co_yield ShowOnceWatching<MiniTournamentLostPU>(data);
+        co_yield ShowOnceFree<MiniTournamentLostPU>(data);
         end.goods.CountAsSeen();
     }
     co_yield ShowRace();   // the next one
