@@ -13,10 +13,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/AvatarsProvider.h"
+#include "game/content/EventAddressables.h"
 #include "game/content/Package.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ThemeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/events/offers/SkinnableText.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
@@ -87,6 +89,23 @@ TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
                    std::ssize(avatars->GetPlayerFrames()) == version;
         });
     }
+}
+
+TEST_F(ChangedContentTest, ASkinThatCannotComeLeavesTheUsualPicture) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    const std::string address = MicroEventAddressable("fireflies").GetEventLoseLevelWatermarkSpriteAddress();
+    catalog.packages["skin"] = {Package::GetHashOf("skin"), 4, 4};
+    catalog.entries[address] = {"Sprite", "", {"skin"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    const Engine::Handle image(&Engine::SceneObject::Create("Lost").AddComponent<Engine::Image>());
+    image->SetSprite(Engine::Sprite::Find("level/lost_mark"));
+    ShowSkinPicture(image, address);
+    Step(1);
+    EXPECT_TRUE(image->IsEnabled());
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
 TEST_F(MapTest, AThemeBeginsAndEndsWhileTheGameIsOpen) {

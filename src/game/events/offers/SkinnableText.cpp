@@ -30,9 +30,9 @@ bool CanBeHad(const std::string& address) {
     return manager->IsInitialized() && mayCome;
 }
 
-// Until then, the image would be a white square.
+// Until then it shows what it has. Without anything it would be a white square.
 Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::string address) {
-    image->SetEnabled(false);
+    if (!image->GetSprite()) image->SetEnabled(false);
     co_await Engine::Until{[image, address] { return !image || CanBeHad(address); }};
     if (!image) co_return;
     image->SetEnabled(true);
