@@ -144,6 +144,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         ApplyProgress(newProgress, type);
         co_return;
     }
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // nobody shows them
     GetComponent<LevelEntry>()->levelIndex = {};
     map.FollowPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);

@@ -13,6 +13,7 @@
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 
+#include "game/state/trees/UserConsumables.h"
 namespace Corvex {
 
 // A city that comes out a minute after the game was opened, by somebody who has won all levels before it.
@@ -150,6 +151,8 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     Step(1);
     TapPopup("Panel/CloseButton");
     Step(1);
+    Step(3);
+    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold());
     EXPECT_EQ(GetProgress().GetMax(), reached);
     errors.clear();   // his city has no name meanwhile
 
