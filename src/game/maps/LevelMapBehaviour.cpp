@@ -284,9 +284,10 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
 }
 
 bool LevelMapBehaviour::LeadsToEndOfContent() const {
-    if (!worldData || IsEOC() || IsCurrentWorld() || !GetPlayer().GetProgress().GetEOCWorld().IsOpen()) return false;
+    UserProgress& progress = GetPlayer().GetProgress();
+    if (!worldData || IsEOC() || IsCurrentWorld() || !progress.GetEOCWorld().IsOpen()) return false;
     const auto* next = GetConfiguration().GetNextCity(GetCityId());
-    return next && next == GetConfiguration().GetLastCity(true);
+    return next && progress.GetMax() == WorldLevelIndex{next->cityId, 0};
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {

@@ -5,6 +5,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/LoadingCitySign.h"
@@ -12,8 +13,8 @@
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
-
 #include "game/state/trees/UserConsumables.h"
+
 namespace Corvex {
 
 // A city that comes out a minute after the game was opened, by somebody who has won all levels before it.
@@ -108,6 +109,16 @@ TEST_F(ReleaseTest, FromBeforeANewCityAWayLeadsBackToTheLevelsThatNeverEnd) {
     EXPECT_FALSE(getSign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable());
 }
 
+TEST_F(ReleaseTest, WhoIsBehindTheLastCityFindsNothingToPlayInTheOthers) {
+    Open(true);
+    GoToWorldMap();
+    WorldMapMenu::GetInstance()->OpenCityMap(newCity - 2);
+    StepUntil([&] { return map->GetCityId() == newCity - 2; });
+    WaitForMap();
+    Step(1);
+    EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
+}
+
 // His city is withdrawn while he is on its map, or in one of its levels, and comes back later.
 class WithdrawnCityTest : public ReleaseTest, public testing::WithParamInterface<bool> {
 protected:
@@ -140,6 +151,8 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     StepUntil([&] { return WorldMapMenu::IsActive() && getEnd() && getEnd()->GetCityButton()->IsInteractable(); });
     Step(2);
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "");
+    Step(3);
+    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold());
     TapOn(*getEnd()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });
     WaitForMap();
@@ -151,8 +164,6 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     Step(1);
     TapPopup("Panel/CloseButton");
     Step(1);
-    Step(3);
-    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold());
     EXPECT_EQ(GetProgress().GetMax(), reached);
     errors.clear();   // his city has no name meanwhile
 
