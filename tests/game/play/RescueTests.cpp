@@ -100,6 +100,25 @@ TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
     EXPECT_FALSE(IsOver());
 }
 
+// Nobody gives up what he has just paid for: he has only tapped once too often.
+TEST_F(RescueTest, WhileThatIsCountedHeCannotGiveUp) {
+    OpenOffer();
+    Lose();
+    PopupManager& popups = PopupManager::GetInstance();
+    const auto question = popups.GetCurrentPopup();
+    TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
+    StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
+    StepUntil([&] { return popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>()->GetInteractable(); });
+    popups.ClosePU();
+    StepUntil([&] { return popups.GetCurrentPopup() == question; });
+    for (int i = 0; i < 10 && !popups.IsClear(); ++i) {
+        TapAt(question->GetObject().Find("Panel/No")->GetTransform());
+        Step(0.3);
+    }
+    WaitForPlayer();
+    EXPECT_FALSE(IsOver());
+}
+
 TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
     auto& offers = GetConfiguration().offers;
     CorvexOffer other = *std::ranges::find(offers, "rescue", &CorvexOffer::id);

@@ -234,7 +234,7 @@ void PopupContinue::OnUpdate() {
 
 // A sale may have ended while he thought about it: then he reads the new price first.
 void PopupContinue::OnPowerUpButtonPressed() {
-    if (closing || ShowOffer()) return;
+    if (closing || HasToWait() || ShowOffer()) return;
     closing = true;
     if (HasToBuy()) Buy();
     else TriggerPowerUp(false);
@@ -274,7 +274,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
 }
 
 void PopupContinue::OnDeclined() {
-    if (!closing && !AsksAgain()) CloseNoContinue();
+    if (!closing && !HasToWait() && !AsksAgain()) CloseNoContinue();
 }
 
 void PopupContinue::CloseNoContinue() {
