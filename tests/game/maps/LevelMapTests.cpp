@@ -70,7 +70,7 @@ TEST_F(MapTest, ALockedLevelWobbles) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
-// The tiles can't be had.
+// No tiles can be had, not even the usual ones.
 TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
     using enum Zuzivaz::BoostTypes;
     const auto context = std::make_shared<Zuzivaz::LevelContext>();
@@ -79,7 +79,7 @@ TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
     context->boostsForVideos = {Bunny};
     const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
     const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
-    GetPlayer().GetNonPersistent().selectedTileSetId = 12345;
+    for (auto& tiles : GetConfiguration().contentContainer->GetValidTileSets()) tiles.tileSetName = "missing";
     CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSet(std::make_shared<LevelEntry::TileSet>(),
                                                             std::make_shared<Zuzivaz::LevelData>(), context),
                                     PopupManager::GetInstance());
