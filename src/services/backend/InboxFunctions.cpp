@@ -56,6 +56,8 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
         requests.push_back(letter.request);
         requests.back()["redeemCode"] = letter.redeemCode;
     }
+    // The inbox keeps this order, and what a club has to say would be lost below ten lives.
+    std::stable_partition(requests.begin(), requests.end(), [](const Json& each) { return each["type"] == "ClubMessage"; });
     return {{"unclaimedRequests", std::move(requests)}};
 });
 

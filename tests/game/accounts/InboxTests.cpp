@@ -55,12 +55,6 @@ TEST_F(InboxTest, ReadsWhatItKnowsAndLeavesOutTheRest) {
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(InboxTest, WhatAClubWritesStandsAboveAllLives) {
-    Receive(Json::array({MakeGift("life", "Donation")}));
-    Receive(Json::array({MakeGift("answer", "ClubMessage")}));
-    EXPECT_EQ(inbox.GetRequests().front()->redeemCode, "answer");
-}
-
 TEST_F(InboxTest, TellsOnceOfAThousandOddLetters) {
     Json letters = Json::array();
     for (int i = 0; i < 1000; ++i) letters.push_back(MakeGift(""));

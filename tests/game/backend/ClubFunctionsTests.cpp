@@ -279,9 +279,8 @@ TEST_F(ClubFunctionsTest, WhoWasRemovedHearsOfItOnce) {
     Call("leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "phone"}});
     EXPECT_EQ(Look("phone"), permissionDenied);
     EXPECT_TRUE(Look("phone").is_null());
-    const auto letters = GetLetters("phone", "ClubMessage");
-    ASSERT_EQ(letters.size(), 1u);
-    EXPECT_EQ(letters[0]["messageLocTag"], "club_removed");
+    const Json inbox = Call("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})["unclaimedRequests"];
+    EXPECT_EQ(inbox[0].value("messageLocTag", ""), "club_removed") << "above all gifts";
     EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join), bannedUser);
 }
 

@@ -105,9 +105,7 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::stri
         if (!request) return;
         if (request->redeemCode.empty()) throw Engine::JsonError("a request without a code");
         if (!known.insert(request->redeemCode).second) throw Engine::JsonError("a request with the code of another");
-        const bool isNews = request->type == UnclaimedRequest::Type::ClubMessage;   // which would be lost below ten lives
-        // Also what nobody is shown, or it would be sent again.
-        unclaimedRequests.insert(isNews ? unclaimedRequests.begin() : unclaimedRequests.end(), request);
+        unclaimedRequests.push_back(request);   // also what nobody is shown, or it would be sent again
         if (!request->IsValid()) throw Engine::JsonError("a request of nobody");
     } catch (const std::exception& error) {
         if (trouble.count++ == 0) trouble = {1, error.what(), element.dump()};

@@ -19,7 +19,7 @@ struct NetworkReachabilityChangedEventArgs;
 // that marks them as taken; the backend is told afterwards, as often as it takes.
 class InboxHelper : public Engine::Component, public Zuzivaz::IHeartRequests {
 public:
-    using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order in which they came, but for news of clubs
+    using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order in which they came
 
     static inline Engine::Event<const Requests&> onRequestsReceived;
 
