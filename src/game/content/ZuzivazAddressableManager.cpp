@@ -116,6 +116,7 @@ Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
     const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
     if (!GetConfiguration().GetCity(next)) return {};   // the last one is reached
+    if (!Engine::Platform::IsNetworkFree()) return {};
     return {Share(GetCity(next))};
 }
 

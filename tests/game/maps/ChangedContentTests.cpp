@@ -65,6 +65,15 @@ protected:
         catalog.entries[LocalizationAddressable().GetAddressableAddress()] = {"Localization", "", {"all"}};
         catalog.entries[AvatarsProviderAddressable().GetAddressableAddress()] = {"AvatarsProvider", "", {"all"}};
     }
+    void OfferCity(int cityId) {
+        const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+        StepUntil([&] { return content->IsInitialized(); });
+        package = Package::Pack({{std::string("flag"), "new"}});
+        catalog.packages["city"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+        catalog.entries[CityAddressable(GetConfiguration().GetCityName(cityId)).GetAddress()] = {"Package", "", {"city"}};
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    }
     void OpenFirstVersion() {
         const auto content = DataFramework::Get<ZuzivazAddressableManager>();
         StepUntil([&] { return content->IsInitialized(); });
@@ -192,6 +201,22 @@ TEST_F(ChangedContentTest, AnEarlierVersionServesWhileItHasAllLevels) {
     EXPECT_FALSE(content->HasCity(0));
 }
 
+// Whenever he comes back to the game; but nobody has asked him for his mobile data.
+TEST_F(ChangedContentTest, TheNextCityComesAheadOverAFreeNetwork) {
+    using enum Engine::NetworkReachability;
+    OfferCity(1);
+    Reach({0, 7});
+    GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelIndex());
+    OpenMap();
+    for (const auto network : {ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork}) {
+        Engine::Platform::SetNetworkReachability(network);
+        Engine::World::Get().SetFocus(false);
+        Engine::World::Get().SetFocus(true);
+        Step(5);
+        EXPECT_EQ(DataFramework::Get<ZuzivazAddressableManager>()->HasCity(1), network == ReachableViaLocalAreaNetwork);
+    }
+}
+
 // Newer content is found just after he has chosen a level.
 TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
     OpenFirstVersion();
@@ -225,14 +250,7 @@ INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
 
 TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
     const int newCity = GetConfiguration().GetLastCity(true)->cityId;
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    StepUntil([&] { return content->IsInitialized(); });
-    package = Package::Pack({{std::string("flag"), "new"}});
-    catalog.packages["city"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
-    catalog.entries[CityAddressable(GetConfiguration().GetCityName(newCity)).GetAddress()] = {"Package", "", {"city"}};
-    content->StartCheckForCatalogUpdates();
-    StepUntil([&] { return !content->IsCheckingForUpdates(); });
-
+    OfferCity(newCity);
     GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     GetProgress().SetMaxWorld(newCity);
