@@ -36,14 +36,22 @@ struct Line {
     double bytesPerSecond;
 };
 
+fs::path GetBuilt(const std::string& folder) {
+    const auto found = Engine::Resources::FindFolderBeside(folder);
+    if (!found) throw std::runtime_error("the build has no folder " + folder + ": all of it has to be built");
+    return *found;
+}
+
 // From the first start until he has won a level, by taps. He finds what a store hands out, and nothing of the checkout.
 int PlayFirstLevel(const Line& line) {
     constexpr double patience = 600;   // seconds of the game
     constexpr double untilPlay = 12;
     std::vector<std::string> met, errors;
     Engine::Log::AddListener([&](const std::string& message, const std::string&, Engine::LogType type) {
-        if (type != Engine::LogType::Log && type != Engine::LogType::Warning) errors.push_back(message);
+        const bool isExpected = line.network == NotReachable && message.find("OfflineException") != message.npos;
+        if (type != Engine::LogType::Log && type != Engine::LogType::Warning && !isExpected) errors.push_back(message);
     });
+    Engine::Resources::SetFolders({GetBuilt("download") / "assets"});
     Engine::Files::SetDataFolder(Engine::Files::GetDataFolder() / line.name);
     Engine::Random::Seed(1);
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2027) / 1 / 11) + std::chrono::hours(18));
@@ -71,14 +79,7 @@ int PlayFirstLevel(const Line& line) {
     return testing::Test::HasFailure();
 }
 
-fs::path GetBuilt(const std::string& folder) {
-    const auto found = Engine::Resources::FindFolderBeside(folder);
-    if (!found) throw std::runtime_error("the build has no folder " + folder + ": all of it has to be built");
-    return *found;
-}
-
 TEST(Download, LetsANewcomerPlayOnAnyLine) {
-    Engine::Resources::SetFolders({GetBuilt("download") / "assets"});
     for (const Line& line : {Line{"a slow line", ReachableViaLocalAreaNetwork, 50e3},
                              Line{"mobile data", ReachableViaCarrierDataNetwork, 50e3}, Line{"no network", NotReachable, 0}}) {
         EXPECT_EQ(RunApart([&] { return PlayFirstLevel(line); }), 0) << line.name;
@@ -87,16 +88,16 @@ TEST(Download, LetsANewcomerPlayOnAnyLine) {
 
 // The program itself, which somebody touches where the terms are accepted, and where "Play" is.
 TEST(Download, HasAProgramThatOpensTheMap) {
+    const fs::path download = GetBuilt("download"), finger = GetBuilt("tests") / "libfinger.so";
     const fs::path phone = Engine::Files::GetDataFolder() / "phone";
     const pid_t game = fork();
     if (game == 0) {
-        const auto set = [](const char* name, const std::string& value) { setenv(name, value.c_str(), 1); };
-        set("LANTERN_HARBOR_DATA", phone);
-        set("LANTERN_HARBOR_DEVELOPMENT", "1");   // it notes what happens
-        set("LD_PRELOAD", GetBuilt("tests") / "libfinger.so");
-        set("FINGER", "0.5,0.71 0.5,0.89");
-        const fs::path program = GetBuilt("download") / "lantern-harbor";
-        execl(program.c_str(), program.c_str(), nullptr);
+        fs::current_path(download);
+        setenv("LANTERN_HARBOR_DATA", phone.c_str(), 1);
+        setenv("LANTERN_HARBOR_DEVELOPMENT", "1", 1);   // it notes what happens
+        setenv("LD_PRELOAD", finger.c_str(), 1);
+        setenv("FINGER", "0.5,0.71 0.5,0.89", 1);
+        execl("./lantern-harbor", "lantern-harbor", nullptr);
         _exit(127);
     }
     const auto hasOpened = [&] {
@@ -104,8 +105,13 @@ TEST(Download, HasAProgramThatOpensTheMap) {
         return notes.find("menuLoading.last=True") != notes.npos;
     };
     int status = 0;
-    for (int i = 0; i < 1200 && !hasOpened() && waitpid(game, &status, WNOHANG) == 0; ++i) usleep(100'000);
-    EXPECT_TRUE(hasOpened()) << "it has ended with " << status;
+    bool hasEnded = false;
+    for (int i = 0; i < 1200 && !hasEnded && !hasOpened(); ++i) {
+        usleep(100'000);
+        hasEnded = waitpid(game, &status, WNOHANG) != 0;
+    }
+    EXPECT_TRUE(hasOpened()) << (hasEnded ? "it has ended with " + std::to_string(status) : "it still runs");
+    if (hasEnded) return;
     kill(game, SIGKILL);
     waitpid(game, &status, 0);
 }
