@@ -18,6 +18,7 @@
 #include "game/Lives.h"
 #include "game/Play.h"
 #include "game/Player.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -46,9 +47,10 @@ fs::path GetBuilt(const std::string& folder) {
 int PlayFirstLevel(const Line& line) {
     constexpr double patience = 600;   // seconds of the game
     constexpr double untilPlay = 12;
+    const bool isOffline = line.network == NotReachable;
     std::vector<std::string> met, errors;
     Engine::Log::AddListener([&](const std::string& message, const std::string&, Engine::LogType type) {
-        const bool isExpected = line.network == NotReachable && message.find("OfflineException") != message.npos;
+        const bool isExpected = isOffline && message.find("OfflineException") != message.npos;
         if (type != Engine::LogType::Log && type != Engine::LogType::Warning && !isExpected) errors.push_back(message);
     });
     Engine::Resources::SetFolders({GetBuilt("download") / "assets"});
@@ -58,7 +60,8 @@ int PlayFirstLevel(const Line& line) {
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     Services::Install();
     Engine::Platform::SetNetworkReachability(line.network);
-    ContentTroubles::Get() = {.bytesPerSecond = line.bytesPerSecond};
+    ContentTroubles::Get() = {.bytesPerSecond = line.bytesPerSecond, .refused = isOffline ? 1.0f : 0};
+    BackendTroubles::Get().refused = isOffline;
     FTUEManager::GetInstance()->isTeaching = true;
     Engine::World::Get().LoadScene("LoadingScene");
 
