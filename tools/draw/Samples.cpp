@@ -492,6 +492,15 @@ PopupData MakeFlyingHearts() {
     return data;
 }
 
+PopupData MakeWheelPrize() {
+    PopupSpinWheelRewardsAnimationData data;
+    data.bundle.emplace().Set(Corvex::GoodType::Gold, 800);
+    data.startPosition = {0, 1.2f, 0};
+    data.maxShowingItem = 18;
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(1950);
+    return data;
+}
+
 PopupData MakeProgressSelection() {
     ProgressSelectPuData data;
     data.choice = {.local = {.maxLevel = 23, .gold = 1240, .blueStars = 12, .clubName = "Night Owls & Co"},
@@ -768,7 +777,12 @@ Corvex::TournamentHandler& MakeTournament() {
     Corvex::BackendTroubles::Get().refused = 1;   // nobody else tells of ranks
     GetProgress().SetMaxLevel(50);
     auto& tournament = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(type);
-    auto definition = Corvex::GetConfiguration().tournaments.at(type == Corvex::TournamentTypes::UserBlueStar ? 2 : 7);
+    constexpr int silver = 2;
+    Corvex::TournamentData definition;
+    for (const auto& each : Corvex::GetConfiguration().tournaments) {   // the backend tells only of his own league
+        if (each.tournamentInfo.type == type && each.tournamentInfo.league <= silver) definition = each;
+    }
+    definition.tournamentInfo.league = silver;
     constexpr std::int64_t hour = 3'600'000;
     definition.tournamentInfo.tournament = 12 + static_cast<int>(type);
     definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + hoursLeft * hour;
@@ -987,7 +1001,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
     {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<5000, true>},
-    {"PopupRewardsFly", MakeFlyingRewards}, {"PopupRewardsFly.hearts", MakeFlyingHearts}, {"StampEffect", MakeStamp},
+    {"PopupRewardsFly", MakeFlyingRewards}, {"PopupRewardsFly.hearts", MakeFlyingHearts}, {"PopupWelcomeWeekRewardsFly", MakeFlyingRewards},
+    {"PopupSpinWheelRewardsAnimation", MakeWheelPrize}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeLighthouse<0, 6, 0>},      {"PopupStreakEvent.new", MakeLighthouse<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeLighthouse<7, 0, 1>}, {"PopupStreakEvent.fall", MakeLighthouse<8, 0, 3>},
     {"PopupStreakEvent.ground", MakeLighthouse<3, 0, 3>}, {"PopupStreakEvent.top", MakeLighthouse<13, 2, 0>},

@@ -59,6 +59,13 @@ void BattlePassAnimationControl::OnPageOpen() {
     if (points >= 1) Commands::RunOn(ShowGain(points), *this);
 }
 
+// He may leave in the middle of it.
+void BattlePassAnimationControl::OnDisable() {
+    for (const auto& token : flyTokenRoot->GetObject().GetChildren()) token->Destroy();
+    blackCover->SetAlpha(0);
+    topAnimationRoot->SetActive(false);
+}
+
 CommandEnumerator BattlePassAnimationControl::ShowGain(int points) {
     const auto hold = page->HoldInput();
     co_yield Darken(0, darkAlpha);

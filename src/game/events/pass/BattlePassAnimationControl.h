@@ -27,6 +27,9 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    void OnDisable() override;
+
 private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;

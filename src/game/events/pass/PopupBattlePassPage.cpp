@@ -90,7 +90,10 @@ void PopupBattlePassPage::SetSorting(int order) {
     topCanvas->sortingOrder = order + 1;
 }
 
-void PopupBattlePassPage::UpdatePopup(const PopupData&) { ReFreshList(); }
+void PopupBattlePassPage::UpdatePopup(const PopupData&) {
+    SetTopCanvas(false);   // he may have left while a reward sparkled
+    ReFreshList();
+}
 
 // --- The stages
 

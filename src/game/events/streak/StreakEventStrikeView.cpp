@@ -32,6 +32,8 @@ void StreakEventStrikeView::Init(int totalStrikes) {
     total = std::clamp<int>(totalStrikes, 1, std::ssize(balloons));
     burst->SetActive(false);
     SetMood("happy");
+    dog->GetTransform().SetLocalEuler({0, 0, 0});   // he may have left while it tumbled
+    dog->GetTransform().SetLocalScale(Vector3(1));
     for (int i = 0; i < std::ssize(balloons); ++i) Place(i, total);
     UpdateUI(total);
 }

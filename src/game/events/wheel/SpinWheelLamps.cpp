@@ -36,8 +36,9 @@ void SpinWheelLampsControl::OnCreate() {
         lamp.GetTransform().SetAnchoredPosition({radius * std::sin(angle), radius * std::cos(angle)});
         lamps.push_back({.light = lamp.GetTransform().GetChild(0).GetComponent<Engine::Image>()});
     }
-    FadeAll(atOnce, 0);
 }
+
+void SpinWheelLampsControl::OnEnable() { FadeAll(atOnce, 0); }   // whatever had shone when he left
 
 void SpinWheelLampsControl::Fade(int index, double duration, float brightness) {
     Lamp& lamp = lamps[index];

@@ -92,7 +92,8 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
         bottomText->SetText(Translate("pu_miniTournament_mainText", event->stageConfigs[index].numberOfWins));
     }
     wellDonePanel->SetActive(false);
-    if (GetRace().GetWon()) Commands::RunOn(Congratulate(), GetPopups());
+    congratulation.Stop();   // of the last time
+    if (GetRace().GetWon()) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, 1, 0, 1, 0, true);
 }
 

@@ -60,6 +60,7 @@ private:
     CommandLibrary::CommandEnumerator Congratulate();
 
     bool isRunning = false;
+    Engine::RunningRoutine congratulation;
 
     std::vector<Engine::Handle<MiniTournamentLeaderboard>> stages;
     Engine::Handle<MiniTournamentLeaderboard> currentStage;
