@@ -401,7 +401,7 @@ private:
         const int hours = OneOf(2) ? Draw(-30, 30) : 0;
         Note(fmt::format("in {}, {:+} hours", zone, hours));
         Clock::SetLocalZone(zone);
-        Clock::Stop(Clock::GetUtc() + std::chrono::hours(hours));
+        Clock::SetPhone(Clock::GetPhoneUtc() + std::chrono::hours(hours));
     }
 
     void Cut() {
