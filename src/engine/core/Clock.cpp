@@ -5,8 +5,14 @@
 
 #include <algorithm>
 #include <atomic>
+#include <charconv>
+#include <fstream>
 #include <memory>
 #include <utility>
+
+#include <fmt/format.h>
+
+#include "engine/core/KnownDate.h"
 
 namespace Engine {
 namespace {
@@ -53,6 +59,14 @@ std::chrono::microseconds GetUptime() {
 #endif
 }
 
+// A name of its own each time it is switched on; none where nobody tells.
+std::string GetSwitchingOn() {
+    if (IsStopped()) return "stopped";
+    std::string id;
+    std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
+    return id;
+}
+
 icu::TimeZone& GetZone() {
     if (!state.zone) state.zone.reset(icu::TimeZone::detectHostTimeZone());
     return *state.zone;
@@ -80,6 +94,21 @@ UtcTime Clock::GetUtc() {
 
 void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
     switchedOn = ahead ? GetPhoneUtc() - *ahead - GetUptime() : isUnknown;
+}
+
+std::string KnownDate::Write() {
+    const std::string id = GetSwitchingOn();
+    const UtcTime known = switchedOn;
+    return known == isUnknown || id.empty() ? "" : fmt::format("{} {}", known.time_since_epoch().count(), id);
+}
+
+void KnownDate::Read(const std::string& text) {
+    std::int64_t known = 0;
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), known);
+    const std::string id = GetSwitchingOn();
+    if (end.ec == std::errc() && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
+        switchedOn = UtcTime(std::chrono::microseconds(known));
+    }
 }
 
 UtcTime Clock::GetPhoneUtc() {

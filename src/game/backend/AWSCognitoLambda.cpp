@@ -1,8 +1,10 @@
 #include "game/backend/AWSCognitoLambda.h"
 
+#include "engine/core/KnownDate.h"
 #include "engine/core/ParseJson.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
@@ -34,6 +36,7 @@ REGISTER_COMPONENT(AWSCognitoLambda)
 
 namespace {
 
+constexpr const char* knownDate = "knownDate";   // the key of a preference
 constexpr const char* notReachable = "The internet is currently not reachable.";
 
 // Errors of the client itself.
@@ -77,7 +80,10 @@ StoreTypes AWSCognitoLambda::GetStoreType() {
     return store == "com.amazon.venezia" ? StoreTypes::AmazonAppStore : StoreTypes::None;
 }
 
-void AWSCognitoLambda::OnStart() { GetLambdas(); }
+void AWSCognitoLambda::OnStart() {
+    GetLambdas();
+    Engine::KnownDate::Read(Engine::Preferences::GetText(knownDate));
+}
 
 void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
@@ -243,7 +249,10 @@ void AWSCognitoLambda::PutClockRight(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
     const auto date = answered.cfr->GetDate();
-    if (date && isNow(answered.begun)) Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - (isNow(*date) ? now : *date));
+    if (!date || !isNow(answered.begun)) return;
+    Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - (isNow(*date) ? now : *date));
+    const std::string known = Engine::KnownDate::Write();
+    if (known != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, known);
 }
 
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
