@@ -99,7 +99,8 @@ void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
 std::string KnownDate::Write() {
     const std::string id = GetSwitchingOn();
     const UtcTime known = switchedOn;
-    return known == isUnknown || id.empty() ? "" : fmt::format("{} {}", known.time_since_epoch().count(), id);
+    const auto seconds = std::chrono::round<std::chrono::seconds>(known.time_since_epoch());   // the same after each answer
+    return known == isUnknown || id.empty() ? "" : fmt::format("{} {}", seconds.count(), id);
 }
 
 void KnownDate::Read(const std::string& text) {
@@ -107,7 +108,7 @@ void KnownDate::Read(const std::string& text) {
     const auto end = std::from_chars(text.data(), text.data() + text.size(), known);
     const std::string id = GetSwitchingOn();
     if (end.ec == std::errc() && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
-        switchedOn = UtcTime(std::chrono::microseconds(known));
+        switchedOn = UtcTime(std::chrono::seconds(known));
     }
 }
 
