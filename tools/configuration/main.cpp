@@ -31,7 +31,8 @@ AuthoredJson ReadTexts(const std::string& folder) {
 bool Build(const AuthoredJson& authored, const std::filesystem::path& file) {
     for (const std::string& mistake : authored.GetMistakes()) std::fprintf(stderr, "%s\n", mistake.c_str());
     if (!authored.GetMistakes().empty()) return false;
-    Files::Write(file, Json{{"Content", ToBase64(Corvex::AESUtility::Encrypt(authored.Get().dump()))}}.dump());
+    const std::string text = Json{{"Content", ToBase64(Corvex::AESUtility::Encrypt(authored.Get().dump()))}}.dump();
+    if (Files::Read(file) != text) Files::Write(file, text);   // what is made of it stays, too
     return true;
 }
 

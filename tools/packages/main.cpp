@@ -3,9 +3,9 @@
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER DOWNLOAD_FOLDER
 //
-// The second also makes what a store hands out with the game. What comes in packages isn't among its assets, but for the first
-// city and its tiles, so that there is something to play without a network. Beside them lie the packages: they stand for the
-// network, from which that game gets the rest.
+// The second makes what a store hands out with the game, once the packages are there. What comes in them isn't among its assets,
+// but for the first city and its tiles, so that there is something to play without a network. Beside them lie the packages: they
+// stand for the network, from which that game gets the rest.
 //
 // ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
 // their texts name of the pictures that only content shows; all else stays in the game. The same sources give the same
@@ -226,12 +226,12 @@ std::int64_t GetTimeOfSources(const fs::path& built) {
     return manifest ? Engine::ParseJson(*manifest).value("committed", std::int64_t(0)) : 0;
 }
 
-std::map<std::string, Content> Make(const fs::path& assets, const fs::path& built, const std::string& picturesTool,
-                                    const fs::path& output) {
+using Packages = std::map<std::string, Content>;
+
+// Notes in the catalog where everything lies.
+Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
     Resources::SetFolders({assets});
-    ContentCatalog catalog;
-    catalog.made = GetTimeOfSources(built);
-    std::map<std::string, Content> packages;
+    Packages packages;
     std::map<std::string, std::set<std::string>> bases;   // their packages
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
         if (entry.type == "Package" || address.starts_with("fallbacks/")) continue;
@@ -245,7 +245,13 @@ std::map<std::string, Content> Make(const fs::path& assets, const fs::path& buil
         if (slash != address.npos) bases[address.substr(0, address.find('/', slash + 1))].insert(name);
     }
     for (const auto& [address, names] : bases) catalog.entries[address] = {"Package", "", {names.begin(), names.end()}};
+    return packages;
+}
 
+void MakePackages(const fs::path& assets, const fs::path& built, const std::string& picturesTool, const fs::path& output) {
+    ContentCatalog catalog;
+    catalog.made = GetTimeOfSources(built);
+    Packages packages = FindContent(assets, catalog);
     std::set<std::string> kept;
     fs::create_directories(output / "packages");
     for (auto& package : packages) {
@@ -262,9 +268,17 @@ std::map<std::string, Content> Make(const fs::path& assets, const fs::path& buil
         if (!kept.contains(entry.path().filename().string())) fs::remove(entry.path());
     }
     const std::string text = catalog.Write();
-    Engine::Files::Write(output / ContentCatalog::fileName, text);
-    Engine::Files::Write(output / "catalog_v1.hash", Package::GetHashOf(text));
-    return packages;
+    WriteIfNew(output / ContentCatalog::fileName, text);
+    WriteIfNew(output / "catalog_v1.hash", Package::GetHashOf(text));
+}
+
+void MakeDownload(const fs::path& assets, const fs::path& built, const std::string& picturesTool, const fs::path& made,
+                  const fs::path& download) {
+    ContentCatalog catalog;
+    const Packages packages = FindContent(assets, catalog);
+    LayNetworkBeside(packages, made, download / "packages");
+    MakeAssets(packages, assets, built, picturesTool, download / "assets");
+    fs::copy_file(made / ContentCatalog::fileName, download / "assets" / ContentCatalog::fileName);
 }
 
 }  // namespace
@@ -274,13 +288,11 @@ int main(int count, char** arguments) {
         return std::cerr << "packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER [DOWNLOAD_FOLDER]\n", 2;
     }
     try {
-        const fs::path assets = arguments[1], built = arguments[2], output = arguments[4];
-        const auto packages = Make(assets, built, arguments[3], output);
-        if (count == 5) return 0;
-        const fs::path download = arguments[5];
-        LayNetworkBeside(packages, output, download / "packages");
-        MakeAssets(packages, assets, built, arguments[3], download / "assets");
-        fs::copy_file(output / ContentCatalog::fileName, download / "assets" / ContentCatalog::fileName);
+        if (count == 5) {
+            MakePackages(arguments[1], arguments[2], arguments[3], arguments[4]);
+        } else {
+            MakeDownload(arguments[1], arguments[2], arguments[3], arguments[4], arguments[5]);
+        }
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "packages: " << error.what() << '\n';
