@@ -46,10 +46,11 @@ std::string Describe(const GameController& board) {
 }
 
 // Sparkles come by chance, and an ad when it is there; a combo runs out, and a bomb's light fades. Who thinks for long is shown where
-// help is.
+// help is, and while few matches are left, all power-ups light up every few seconds.
 bool PassesByItself(const std::string& difference) {
     constexpr std::string_view places[] = {"/Meter/Glitter/", "AdBanner/",      "/Top/Combo/",    "/ComboDroplet/",
-                                           "Hud/BombRays/",   "/Top/Matches/", "/Buttons/Hint/"};
+                                           "Hud/BombRays/",   "/Top/Matches/", "/Buttons/Hint/",
+                                           "/Look/Glow ",     "/Look/Rays "};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
