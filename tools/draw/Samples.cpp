@@ -707,6 +707,7 @@ PopupData MakeFriends() {
 
 // One row of each kind, once a friend's name and picture can be had.
 Engine::Routine FillInbox() {
+    Corvex::BackendTroubles::Get().refused = 1;   // whose own letters would take their place
     Corvex::LoginTroubles::Get().person = "lena";
     co_await Engine::Seconds{0.2};
     Corvex::DataFramework::Get<Corvex::FBHandler>()->Login([] {}, [] {}, [] {});
@@ -718,7 +719,7 @@ Engine::Routine FillInbox() {
         {"type": "Tournament", "redeemCode": "4", "tournamentRank": 1, "tournamentGiftRank": 1, "descriptionLocTag": "inbox_gift_firstWeek"},
         {"type": "Tournament", "redeemCode": "5", "tournamentType": 1, "tournamentRank": 3},
         {"type": "FacebookConnect", "redeemCode": "6", "giftId": "Facebook", "descriptionLocTag": "inbox_gift_firstLogin"},
-        {"type": "ClubMessage", "redeemCode": "7", "descriptionLocTag": "inbox_club_answer"},
+        {"type": "ClubMessage", "redeemCode": "7", "descriptionLocTag": "inbox_club_answer", "buttonLocTag": "inbox_club_read"},
         {"type": "Donation", "redeemCode": "8", "descriptionLocTag": "inbox_club_heart"}])");
     Corvex::InboxHelper::Requests read;
     for (const auto& request : requests) read.push_back(Corvex::UnclaimedRequest::Read(request));

@@ -169,7 +169,8 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
                           .request = {{"type", "ClubMessage"},
                                       {"messageLocTag", messageLocTag},
                                       {"clubName", clubName},
-                                      {"descriptionLocTag", "inbox_club_answer"}}});
+                                      {"descriptionLocTag", "inbox_club_answer"},
+                                      {"buttonLocTag", "inbox_club_read"}}});
 }
 
 // What was done while a clock went ahead is done now: nobody would see it until that time comes, not even that he has joined.
