@@ -326,6 +326,20 @@ TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
+TEST_F(ClubPlay, WhoWasRemovedWhileHeWroteBeginsAnewInHisNextClub) {
+    BeRemoved();
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Hello?\n");
+    Play::Until([] { return !GetClubs().IsInClub(); });
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    Play::For(1);
+    FoundClub();
+    Play::Until([] { return Play::IsShown("Chat/Talk"); });
+    EXPECT_FALSE(Play::IsShown("Chat/Write"));
+    Play::Tap("Chat/Talk");
+    EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "");
+}
+
 TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
     BeRemoved();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();

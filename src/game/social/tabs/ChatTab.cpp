@@ -121,6 +121,7 @@ void ChatTab::OnOpen() {
 
 void ChatTab::Show() {
     isShown = true;
+    chatInputField->GetObject().SetActive(false);   // the club may have lost him while he wrote
     RebuildView(true, true);
     GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
 }
@@ -152,9 +153,10 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
     if (spinnerGO) spinnerGO->SetActive(false);
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
-    if (std::exchange(persistentItemsClubId, club->clubId) != club->clubId) {
+    if (const std::string last = std::exchange(persistentItemsClubId, club->clubId); last != club->clubId) {
         order.Clear();   // ids only differ within a club
         persistentItems.clear();
+        if (!last.empty()) chatInputField->SetText("");   // that was for the others
     }
     ShowHeader(club);
     ShowPinnedMessage(*club);
