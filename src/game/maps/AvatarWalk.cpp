@@ -40,7 +40,10 @@ std::optional<AvatarWalk::Way> AvatarWalk::FindWay(const ProgressStruct& progres
 }
 
 void AvatarWalk::StandWhereItBegins(const ProgressStruct& progress) {
-    if (const auto way = FindWay(progress)) GetMap().GetAvatar()->GetTransform().SetPosition(way->from);
+    const auto way = FindWay(progress);
+    if (!way) return;
+    GetMap().GetAvatar()->GetTransform().SetPosition(way->from);
+    if (way->opening) way->opening->SetActiveAnimationMode(true);
 }
 
 CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attention) {

@@ -408,6 +408,7 @@ CommandEnumerator LevelReturn::Settle() {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     if (!GetComponent<MapVisits>()->IsLatest(visit)) co_return;   // what he has opened since, the next one shows
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
+    for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();

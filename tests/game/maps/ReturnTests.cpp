@@ -34,6 +34,17 @@ TEST_F(MapTest, AStepThatFailsOrNeverEndsIsLeftBehind) {
     errors.clear();
 }
 
+TEST_F(MapTest, ANewLevelLooksLockedUntilThePlayersFigureHasComeToIt) {
+    Reach({0, 5});
+    OpenMap();
+    map->GetComponent<LevelEntry>()->levelIndex = 4;
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    const auto opened = map->GetButton(5)->GetObject().Find("Open");
+    StepUntil([&] { return !opened->IsActive(); });
+    StepUntil([&] { return opened->IsActive(); });
+    EXPECT_EQ(GetAvatarPlace(), 5);
+}
+
 // The game asks how it is liked, but not after each level.
 TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     Reach({0, 30});
@@ -151,6 +162,7 @@ TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
         step([this] { return !map->IsLocked(); });
         WaitForMap();
         EXPECT_EQ(GetAvatarPlace(), 5);
+        EXPECT_TRUE(map->GetButton(5)->GetObject().Find("Open")->IsActive());
         EXPECT_TRUE(std::ranges::all_of(map->GetButton(4)->GetStarImages(), [](auto& star) { return star->IsActive(); }));
     };
     comeBack("");

@@ -180,6 +180,13 @@ std::vector<Handle<Engine::SceneObject>> LevelButton::GetBlueStarImages() const 
     return blueStarBar->IsActiveSelf() ? blueStarImages : std::vector<Handle<Engine::SceneObject>>();
 }
 
+void LevelButton::SetActiveAnimationMode(bool active) {
+    animationMode = active;
+    if (!active) return ShowLook();
+    lockedGo->SetActive(true);
+    activeGo->SetActive(false);
+}
+
 CommandDelegate LevelButton::GetUnlockAnimationCommand() {
     lockedGo->SetActive(true);
     activeGo->SetActive(true);

@@ -38,6 +38,7 @@ public:
 
     bool IsUnlocked() const { return isUnlocked; }
     void SetActivated(bool isActivated);                   // the map takes touches
+    void SetActiveAnimationMode(bool active);              // it looks locked until that has been shown
     CommandLibrary::CommandDelegate GetUnlockAnimationCommand();
 
     // A ring marks the levels that the player looks for; others may be left out meanwhile.
