@@ -28,6 +28,7 @@
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
+#include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
@@ -54,8 +55,9 @@ struct Situation {
     const ProgressStruct& progress = visit.progress;
     LevelMapBehaviour& map = visit.map;
     UserDataBehaviour& player = GetPlayer();
-    bool CanParticipate(TournamentTypes type) const {
-        return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).CanParticipate();
+    bool KnowsTournament(TournamentTypes type) const {   // a popup tells him first that it has begun
+        const TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
+        return tournament.CanParticipate() && !tournament.GetTournamentSetting().GetStartPUPending().GetValue();
     }
     bool IsLandmarkReady() const {
         const auto landmark = map.GetLandmark(map.GetCurrentLandmarkIndex());
@@ -171,9 +173,9 @@ constexpr Tutorial dog = {
     }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
-    After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserBlueStar); });
+    After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserBlueStar); });
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
-    After::QuietLevels, [](const Situation& now) { return now.CanParticipate(TournamentTypes::UserFirstWins); });
+    After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserFirstWins); });
 constexpr auto club = Make<ClubFTUE, FindBelow<ClubPageZuzivaz>>(After::Any, [](const Situation& now) { return now.WantsClub(); });
 constexpr Tutorial endOfContent = {
     After::Any,
