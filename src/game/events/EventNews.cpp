@@ -15,6 +15,7 @@
 #include "game/events/streak/PopupStreakEventInfo.h"
 #include "game/events/week/PopupWelcomeWeek.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -152,6 +153,20 @@ CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     }
 }
 
+// Nothing else says what a late gift is for.
+std::string GetOrigin(GiftType box) {
+    switch (box) {
+        case GiftType::MiniTournamentStage1Gift:
+        case GiftType::MiniTournamentStage2Gift:
+        case GiftType::MiniTournamentStage3Gift: return Translate("pu_miniTournament_header");
+        case GiftType::StreakEventRegular:
+        case GiftType::StreakEventFinal: return Translate("streak_event_title");
+        case GiftType::WelcomeWeekFinalGift: return Translate("dailyGift_header");
+        case GiftType::Dog: return Translate("pu_dog_header");
+        default: return {};
+    }
+}
+
 void LoadVideo() {   // that doubles it
     auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
@@ -163,6 +178,7 @@ CommandEnumerator EventNews::ShowLateGifts() {
     while (const auto gift = GetPlayer().GetProgress().GetLateGifts().TakeNext()) {
         Zuzivaz::GiftEffectData data;
         data.gift = {.goods = gift->goods, .giftType = gift->type};
+        data.message = GetOrigin(gift->type);
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
     }
 }
