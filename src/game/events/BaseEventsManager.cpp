@@ -8,9 +8,11 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -71,6 +73,7 @@ void BaseEventsManager<TConfig, TSetting>::GetDynamicAddressesToStay(std::set<st
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!AnyItemsAvailable()) return;
+    GetPlayer().GetProgress().GetEndedRuns().ForgetWrongFuture();
     for (const TConfig& item : GetItemsSource()) {
         GetSetting(item).GoOnIfPossible(item);
         GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);

@@ -9,6 +9,7 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -143,6 +144,7 @@ EventManager::Record EventManager::FindUnfinished(const EventSetting& setting) c
 }
 
 bool EventManager::TryGoOn(EventSetting& setting) {
+    GetProgress().GetEndedRuns().ForgetWrongFuture();
     const Record unfinished = FindUnfinished(setting);
     if (!unfinished) return false;
     if (setting.IsAssigned()) {

@@ -109,6 +109,45 @@ TEST_F(StreakTest, WhatEndsByAWrongDateGoesOnOnceThatIsRight) {
     EXPECT_EQ(lighthouse.GetCurrentNode(), 0) << "another one";
 }
 
+// His clock is a week ahead for a while. Once that day comes, he plays on in the week that he is in.
+TEST_F(StreakTest, WhatBeganInAWrongFutureDoesntComeBack) {
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
+    Use(R"([{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2,
+             "start": {"startCron": "0 8 * * 1"}, "end": {"endCron": "0 8 * * 5"}}])");
+    const auto visit = [&](std::chrono::seconds jump) {
+        Wait(jump);
+        Run(manager->TryActivateEvents(Placements::None));
+    };
+    visit(0s);
+    visit(24h * 7);
+    Play(Win);
+    visit(-24h * 7);
+    visit(24h * 5);   // the next Monday
+    for (int i = 0; i < 3; ++i) Play(Win);
+    for (int day = 0; day < 3; ++day) {
+        visit(24h);
+        EXPECT_EQ(lighthouse.GetCurrentNode(), 3) << day;
+    }
+}
+
+// As for each spring.
+TEST_F(StreakTest, AnEventThatGetsNewDatesBeginsAnew) {
+    const auto use = [&](std::chrono::hours begins) {
+        const std::int64_t start = Engine::Clock::GetUnixMilliseconds() + std::chrono::milliseconds(begins).count();
+        Use(fmt::format(R"([{{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2,
+                              "start": {{"startTimestamp": {}}}, "end": {{"endTimestamp": {}}}}}])", start, start + 200'000'000));
+        Run(manager->TryActivateEvents(Placements::None));
+    };
+    use(-1h);
+    Play(Win);
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 1);
+    Wait(24h * 30);
+    Run(manager->TryActivateEvents(Placements::None));
+    use(-1h);
+    EXPECT_TRUE(lighthouse.IsActive());
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
+}
+
 TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
     Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2, "refillAtCheckPoint": true,
                      "checkpoints": [{"nodeId": 3, "bundleId": "gift"}]})");

@@ -13,14 +13,17 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char* stateKey = "state";
+constexpr const char *stateKey = "state", *keptKey = "kept", *startedKey = "startedTimestamp";
+constexpr std::int64_t hour = 3'600'000;
 
-// Of a list of them: the latest one of that state and record whose time isn't over after all, or the end.
+// Of a list of them: the one of that state and record whose time isn't over after all, or the end. A record may have new dates by
+// now: then it is another event.
 auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& record) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isOpen = [&](const Json& run) {
         if (!run.is_object() || run.value(stateKey, "") != state || run.value("id", "") != record.id) return false;
-        const std::int64_t started = run.value("startedTimestamp", std::int64_t{0});
+        const std::int64_t started = run.value(startedKey, std::int64_t{0});
+        if (started < record.start.startTimestamp.value_or(0) - 24 * hour) return false;   // zones may lie between
         return run.value("numericId", -1) == record.numericId && started <= now && now < record.GetTimestamps(started).end;
     };
     return std::ranges::find_if(runs, isOpen);
@@ -31,9 +34,22 @@ auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& re
 void EndedRuns::Keep(const std::string& state, Json run) {
     constexpr std::size_t kept = 24;   // more than end at once
     run[stateKey] = state;
+    run[keptKey] = Engine::Clock::GetUnixMilliseconds();
     std::vector<Json> runs = GetParsedValue();
     if (runs.size() >= kept) runs.erase(runs.begin());
     runs.push_back(std::move(run));
+    SetParsedValue(runs);
+}
+
+// Unless it is the present date that is wrong. But nobody plays on for half a day with that.
+void EndedRuns::ForgetWrongFuture() {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto isWrong = [&](const Json& run) {
+        return run.is_object() && run.value(keptKey, now) + 12 * hour < now && now < run.value(startedKey, std::int64_t{0});
+    };
+    if (std::ranges::none_of(GetParsedValue(), isWrong)) return;
+    std::vector<Json> runs = GetParsedValue();
+    std::erase_if(runs, isWrong);
     SetParsedValue(runs);
 }
 
@@ -48,6 +64,7 @@ Json EndedRuns::TakeOpen(const std::string& state, const CorvexConfigurable& rec
     if (found == runs.end()) return nullptr;
     Json run = std::move(*found);
     run.erase(stateKey);
+    run.erase(keptKey);
     runs.erase(found);
     SetParsedValue(runs);
     return run;

@@ -18,6 +18,7 @@ public:
     EndedRuns() : JsonSetting("endedRuns", {}) {}
 
     void Keep(const std::string& state, Engine::Json run);
+    void ForgetWrongFuture();   // what began while the clock went ahead doesn't come back once that time is there
     bool HasOpen(const std::string& state, const CorvexConfigurable& record) const;
     Engine::Json TakeOpen(const std::string& state, const CorvexConfigurable& record);   // null if there is none
 };
