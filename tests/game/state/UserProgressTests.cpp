@@ -210,6 +210,14 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     }
 }
 
+// Which knew the highest level's number, but not its place.
+TEST_F(UserProgressTest, WhoPlaysAnEarlyLevelAgainAfterAnUpdateKeepsHisPlace) {
+    UserProgress& progress = GetProgress();
+    progress.SetFromJsonData(Engine::Json::parse(R"({"maxEngagedLevel": 62})"));
+    progress.SetMaxEngagedLevel(3, {0, 2});
+    EXPECT_EQ(progress.GetMaxEngaged(), (WorldLevelIndex{1, 1}));
+}
+
 // For a start, or for good: levels are then numbered otherwise, and his own stays where it is.
 TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
     UserProgress& progress = GetProgress();

@@ -117,12 +117,12 @@ const ContentContainer::City* UserProgress::GetMaxCity() const {
 
 void UserProgress::RenumberCity(int by) {
     SetMaxWorld(GetMaxWorld() + by);
-    maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
+    if (maxEngagedWorld.GetValue() > 0) maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
 }
 
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
+    place = std::max(place, GetMaxEngaged());
     maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
-    place = std::max(place, WorldLevelIndex{maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()});
     maxEngagedWorld.SetValue(place.worldIndex);
     maxEngagedIndex.SetValue(place.levelIndex);
 }
