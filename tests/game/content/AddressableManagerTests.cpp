@@ -2,9 +2,11 @@
 
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
 #include "game/board/content/WorldData.h"
+#include "game/content/ContentCatalog.h"
 #include "game/content/EventAddressables.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/events/offers/SkinnableText.h"
@@ -98,6 +100,31 @@ TEST_F(Content, IsNoWhiteSquareBeforeItsCatalogIsThere) {
     EXPECT_FALSE(image->IsEnabled());
     StepUntil([&] { return image->GetSprite() != nullptr; });
     EXPECT_TRUE(image->IsEnabled());
+}
+
+// Two tasks are looked at without a network, and only the second has its picture on the device.
+TEST_F(Content, ThatComesTooLateLeavesWhatIsShownByThen) {
+    const auto getAddress = [](const char* skin) { return MicroEventAddressable(skin).GetEventPopupSpriteAddress(); };
+    ContentCatalog last;
+    last.entries[getAddress("fireflies")] = {"Sprite", "MicroEvents/fireflies/EventPopup", {"far"}};
+    last.packages["far"] = {std::string(64, 'a'), 1, 1};
+    std::filesystem::create_directories(folder / "content/parts");
+    Engine::Files::Write(folder / "content/parts" / ("far-" + std::string(64, 'a')), "?");   // damaged: the game's own picture serves
+    Engine::Files::Write(folder / "content" / ContentCatalog::fileName, last.Write());
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    StepUntil([&] { return manager->IsInitialized(); });
+
+    const Engine::Handle image(&SceneObject::Create("Task").AddComponent<Engine::Image>());
+    ShowSkinPicture(image, getAddress("fireflies"));
+    Step(60);
+    EXPECT_FALSE(image->IsEnabled());
+    ShowSkinPicture(image, getAddress("stars"));
+    StepUntil([&] { return image->IsEnabled(); });
+    const auto shown = image->GetSprite();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Play::For(3);
+    EXPECT_EQ(image->GetSprite(), shown);
+    Engine::Platform::SetNetworkReachability({});
 }
 
 }  // namespace

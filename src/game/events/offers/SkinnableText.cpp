@@ -1,5 +1,7 @@
 #include "game/events/offers/SkinnableText.h"
 
+#include <map>
+
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/text/FontStyle.h"
@@ -23,6 +25,8 @@ void SkinnableText::Set(const std::string& letteringAddress, const std::string& 
 
 namespace {
 
+std::map<const Engine::Image*, std::string> awaited;   // the last picture that each was to show
+
 // Before there is a catalog, nobody knows whether the picture exists; and without a network it may not come.
 bool CanBeHad(const std::string& address) {
     const auto manager = DataFramework::Get<AddressableManager>();
@@ -30,12 +34,16 @@ bool CanBeHad(const std::string& address) {
     return manager->IsInitialized() && mayCome;
 }
 
-// Until then it shows what it has. Without anything it would be a white square.
+// Until then it shows what it has, and nothing empty. Another picture may be wanted by then.
 Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::string address) {
+    const auto isWanted = [key = &*image, address] {
+        const auto found = awaited.find(key);
+        return found != awaited.end() && found->second == address;
+    };
     if (!image->GetSprite()) image->SetEnabled(false);
-    co_await Engine::Until{[image, address] { return !image || CanBeHad(address); }};
-    if (!image) co_return;
-    image->SetEnabled(true);
+    while (image && isWanted() && !CanBeHad(address)) co_await Engine::RealSeconds{0.2};   // each look takes time
+    if (!image || !isWanted()) co_return;
+    if (!DataFramework::Get<AddressableManager>()->HasKey(address)) image->SetEnabled(true);   // with its own
     ShowSkinPicture(image, address);
 }
 
@@ -43,8 +51,14 @@ Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::str
 
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
-    if (!CanBeHad(address)) manager->StartRoutine(ShowOnceItCanBeHad(image, address));
-    else if (manager->HasKey(address)) manager->LoadOnImage(address, image);
+    if (!image) return;
+    if (!CanBeHad(address)) {
+        awaited[&*image] = address;
+        manager->StartRoutine(ShowOnceItCanBeHad(image, address));
+        return;
+    }
+    awaited.erase(&*image);
+    if (manager->HasKey(address)) manager->LoadOnImage(address, image);
 }
 
 }  // namespace Corvex
