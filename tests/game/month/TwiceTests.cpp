@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cstdlib>
 #include <ctime>
-#include <fstream>
 #include <functional>
 #include <map>
 #include <optional>
@@ -13,31 +11,28 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "engine/graphics/Screen.h"
 #include "engine/platform/Platform.h"
-#include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/Lives.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/documents/Encryption.h"
 #include "game/events/BattlePassManager.h"
-#include "game/events/Challenges.h"
-#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/month/Outside.h"
 #include "game/month/Tour.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/views/GameView.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/events/DailyChallengeSetting.h"
-#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
@@ -54,97 +49,87 @@ using Engine::Json;
 using Engine::World;
 using namespace std::chrono_literals;
 
-// What is wrong for a while.
+// What is wrong for an hour.
 struct Trouble {
     std::string name;
     std::chrono::hours ahead{0};                // the phone's clock
-    bool isOnline = true, restarts = false;
+    bool isOnline = true;
     std::function<void(Json& game)> misprint;   // of the configuration
 };
+using Troubles = std::vector<Trouble>;
 
-int GetNumber(const char* variable, int usual) {
-    const char* value = std::getenv(variable);
-    return value ? std::atoi(value) : usual;
-}
-std::string GetText(const char* variable, const char* usual) {
-    const char* value = std::getenv(variable);
-    return value ? value : usual;
+struct Kind {
+    const char* name;
+    std::function<Troubles()> list;
+    bool wins = false;       // a level meanwhile; without an event none of it counts for that
+    bool restarts = false;   // the game, when something goes wrong and when it is right again
+
+    friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
+};
+
+// What may last, and why.
+constexpr std::pair<std::string_view, const char*> mayLast[] = {
+    {"impressionId", "each has a name of its own"},
+    {"/tileSetEvent/first", "drawn by lot"},
+    {"/tileSetEvent/second", "drawn by lot"},
+    {"/tileSetEvent/third", "drawn by lot"},
+    {"tomorrow: /dailyChallenges/", "drawn by lot"},
+    {"/endedRuns", "notes of what a wrong date has ended"},
+    {"/paidBattlePassEnds", "notes of what he has paid for"},
+};
+
+void Say(const std::string& what) {
+    fmt::print("{:6.1f} s: {}\n", static_cast<double>(std::clock()) / CLOCKS_PER_SEC, what);
+    std::fflush(stdout);
 }
 
-class Twice : public MapTest, public testing::WithParamInterface<Trouble> {
+// Somebody who has everything half done lives the same day twice: once all is well, and once something is wrong for an hour, in which
+// he plays, too. He ends with the same, no less and no more.
+class Twice : public MapTest, public testing::WithParamInterface<Kind> {
 protected:
-    struct Saved : std::map<std::string, Json> {
-        std::optional<Tour> tour;
-    };
+    using Saved = std::map<std::string, Json>;
 
     Twice() {
         EndGame();
         Clock::SetLocalZone("Europe/Berlin");
-        Outside::Misprint({});
-        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        StartGame(noon);
-        Reach({GetNumber("CITY", 3), GetNumber("LEVEL", 21)});
+        StartGame(noon - 24h);
+        Reach({3, 21});
         GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(3000);
         GetPlayer().SaveNow();
-        EndGame();
-        Start();
-        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        Come({}, -24h, true);
         Win();
-        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        Come({}, 0h, true);
+        Win();
         BeginEverything();
-        if (GetPlayer().GetSettings().GetClubSettings().HasClubsAccess()) {
-            Outside::FoundClub();
-            Play::Until([] { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); });
-        }
+        Outside::FoundClub();
+        Play::Until([] { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); });
         GetPlayer().SyncWithServer();
         Play::For(3);
         game.emplace();
-        EndGame();
         Say("begun");
     }
     ~Twice() override { errors.clear(); }   // he may read of what is missing
 
-    // w: wins a level, g: takes gifts, !: something goes wrong, o: it is right again, d: the next day
-    Saved Live(const Trouble& trouble, const std::string& who) {
+    Saved Live(const Trouble& trouble) {
+        const bool restarts = GetParam().restarts;
+        EndGame();
         game->Restore();
         ahead = 0h;
-        Clock::SetAhead({});
-        Clock::Stop(noon + 1h);
-        Start();
-        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        Come({}, 1h, true);
+        Come(trouble, 2h, restarts);
+        TakeGifts();
+        if (GetParam().wins) Win();
+        Come({}, 3h, restarts);
+        TakeGifts();
+        Win();
         Saved saved;
-        int step = 0;
-        for (const char what : GetText("LIFE", "w!gwogwd")) {
-            if (what == 'w') Win();
-            if (what == 'g') TakeGifts();
-            if (what == '!') Come(trouble, 1h, trouble.restarts);
-            if (what == 'o') Come({}, 1h, trouble.restarts);
-            if (what == 'd') Come({}, 20h, true);
-            if (HasFatalFailure()) return saved;
-            EXPECT_TRUE(Tour::Rest()) << what << ' ' << Play::DescribeScreen();
-            saved = GetSaved();
-            Say(fmt::format("{} {} {} gold {} hearts {} level {}/{}", who, step, what, GetPlayer().GetConsumables().GetGold(), GetPlayer().GetConsumables().GetHearts(), GetProgress().GetMaxWorld(), GetProgress().GetMaxLevel()));
-            if (const char* folder = std::getenv("DUMP")) {
-                const std::string name = fmt::format("{}/{}-{}-{}{}", folder, GetParam().name, who, step, what == '!' ? 'x' : what);
-                Json all = static_cast<const std::map<std::string, Json>&>(saved);
-                all["now"] = Clock::GetUnixMilliseconds();
-                std::ofstream(name + ".json") << all.dump(1);
-                if (std::getenv("PICTURES")) Engine::Screen::Save(name + ".png");
-            }
-            ++step;
-        }
-        saved.tour.emplace([](const std::string&) { return GetNumber("TOUR", 1) > 0; });
-        Say("looked");
-        EndGame();
+        Note(saved, "today");
+        Come({}, 24h, true);
+        Note(saved, "tomorrow");
+        Say(fmt::format("{}: gold {} level {}/{}", trouble.name, GetPlayer().GetConsumables().GetGold(), GetProgress().GetMaxWorld(), GetProgress().GetMaxLevel()));
         return saved;
     }
-    static void Say(const std::string& what) {
-        fmt::print("{:6.1f} s: {}\n", static_cast<double>(std::clock()) / CLOCKS_PER_SEC, what);
-        std::fflush(stdout);
-    }
-
-    const Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 1) + std::chrono::days(GetNumber("DAY", 19) - 1) + 11h;   // a Tuesday
 
 private:
     void BeginEverything() {
@@ -156,6 +141,7 @@ private:
         goods.SetFreeHeartCooldownSeconds(1500);
         goods.UpdateVirtualGoods(AnalyticsDataDispatching::AnalyticsItemReceivedData(),
                                  UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 600}, {GoodType::UnlimitedHeart, 60 * 24 * 4}, {GoodType::BattlePassTicket, 1}});
+        goods.SetUnspunGoldenSpins(1);
         settings.SetFreeGoldTimeoutSeconds(3000);
         GetProgress().GetTileSet(101).SetCount(45);
         GetProgress().GetTileSet(103).SetOwned(true);
@@ -166,95 +152,89 @@ private:
         for (int level = 0; level <= pass->GetCurrentLevel(); ++level) gifts.CollectFreeRewardAt(level), gifts.CollectPaidRewardAt(level);
         for (const auto& offer : GetConfiguration().offers) {
             OfferSetting& state = settings.GetOffers()[offer];
-            if (state.CanActivate(offer)) {
-                state.MakeAvailable();
-                state.Activate(offer, Placements::None, "NewOffer");
-            }
-            Say(fmt::format("offer {} {}", offer.id, state.IsActive(offer)));
-            if (!state.IsActive(offer) || offer.bundleIds.empty()) continue;
+            if (!Begin(state, offer) || offer.bundleIds.empty()) continue;
             if (const auto bundle = GetConfiguration().GetBundleById(offer.bundleIds.front())) state.PurchaseBundle(*bundle);
         }
         for (const auto& task : GetConfiguration().microEvents) {
             MicroEventSetting& state = settings.GetMicroEvents()[task];
-            if (state.CanActivate(task)) {
-                state.MakeAvailable();
-                state.Activate(task, Placements::None, "New");
-            }
-            Say(fmt::format("task {} {}", task.id, state.IsActive(task)));
-            if (state.IsActive(task)) state.ProgressFor(task, 1);
+            if (Begin(state, task)) state.ProgressFor(task, 1);
         }
         StreakEventSetting& tower = GetProgress().GetEvent<StreakEventSetting>();
         for (int i = 0; tower.IsActive() && i < 9; ++i) tower.IncreaseCurrentNode();
         MiniTournamentSetting& race = GetProgress().GetEvent<MiniTournamentSetting>();
         if (race.IsActive()) race.SetPlayerCurrentStreak(1);
         GetProgress().GetDailyChallenges()[0].SetCollected(99999);
-        goods.SetUnspunGoldenSpins(1);
         for (const auto& event : GetProgress().GetEvents()) Say(fmt::format("event {} {}", static_cast<int>(event->GetEventType()), event->IsConfigurableActive()));
     }
-
-    void Start() {
-        Engine::Random::Seed(1);
-        Services::Install();
-        Outside::Open();
-        AnswerByTrueTime();
-        World::Get().LoadScene("LoadingScene");
-        ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
-    }
-
-    // Whatever the phone says.
-    void AnswerByTrueTime() {
-        const std::string address = fmt::format("https://{}/", JsonCredentials::hostWithin);
-        const auto backend = std::make_shared<Engine::WebService>(Engine::WebRequest::Serve(address, {}));
-        Engine::WebRequest::Serve(address, [this, backend](const Engine::WebRequest& request, const std::string& path) {
-            const auto known = Clock::GetPhoneUtc() - Clock::GetUtc();
-            Clock::SetAhead(ahead);
-            auto answer = (*backend)(request, path);
-            Clock::SetAhead(known);
-            return answer;
-        });
+    static bool Begin(auto& state, const auto& record) {
+        if (state.CanActivate(record)) {
+            state.MakeAvailable();
+            state.Activate(record, Placements::None, "New");
+        }
+        Say(fmt::format("{} {}", record.id, state.IsActive(record)));
+        return state.IsActive(record);
     }
 
     // He has put the phone away, and comes back to a world in which this is wrong.
-    void Come(const Trouble& trouble, std::chrono::hours later, bool restarts) {
+    void Come(const Trouble& trouble, std::chrono::hours hour, bool restarts) {
         World::Get().SetFocus(false);
         World::Get().SetPaused(true);
         if (restarts) EndGame();
-        Clock::Stop(Clock::GetPhoneUtc() + later);
-        Clock::SetPhone(Clock::GetPhoneUtc() + trouble.ahead - std::exchange(ahead, trouble.ahead));
+        Clock::Stop(noon + hour + ahead);
+        Clock::SetPhone(noon + hour + trouble.ahead);
+        ahead = trouble.ahead;
+        BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
+        Outside::Misprint([misprint = trouble.misprint](Json& own) {
+            DrawNoGifts(own);
+            if (misprint) misprint(own);
+        });
+        DrawAnew();
+        if (restarts) {
+            Services::Install();
+            Outside::Open();
+        }
         Engine::Platform::SetNetworkReachability(trouble.isOnline ? Engine::NetworkReachability::ReachableViaLocalAreaNetwork
                                                                   : Engine::NetworkReachability::NotReachable);
-        Outside::Misprint(trouble.misprint);
+        if (restarts) {
+            World::Get().LoadScene("LoadingScene");
+            ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+        } else {
+            World::Get().SetPaused(false);
+            World::Get().SetFocus(true);
+        }
+        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        map = World::Get().FindComponent<LevelMapBehaviour>();
+    }
+
+    // What boxes hold is drawn by lot, and that by the moment.
+    static void DrawNoGifts(Json& own) {
+        for (Json& bundle : own["bundles"]) {
+            if (!bundle.contains("randomizer")) continue;
+            Json& lot = bundle["randomizer"];
+            lot["goodWeights"] = {{"Gold", 1}};
+            lot["minValue"] = lot["maxValue"];
+            if (lot.contains("maxPiggyGoldValue")) lot["minPiggyGoldValue"] = lot["maxPiggyGoldValue"];
+        }
+    }
+
+    // The same lots come in both lives.
+    static void DrawAnew() {
         Engine::Random::Seed(1);
-        if (restarts) return Start();
-        World::Get().SetPaused(false);
-        World::Get().SetFocus(true);
+        Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
     }
 
     void Win() {
-        map = World::Get().FindComponent<LevelMapBehaviour>();
-        const int level = GetProgress().GetMaxLevel();
-        if (!map->IsEOC()) {
-            GetProgress().GetLevel({map->GetCityId(), level}).SetRetries(50);
-            map->GetButton(level)->GetData()->curveValue = 1;
-        }
-        Engine::Random::Seed(level);
+        DrawAnew();
         TapOn(*map->GetComponentInChildren<InterfaceQuickStartButton>());
         PlayFromPopup();
         if (HasFatalFailure()) return;
-        const auto play = [&] {
-            for (int moves = 0; !IsOver() && !HasFailure() && moves < 500; ++moves) {
-                Engine::Random::Seed(moves);
-                PlayMove();
-                WaitForPlayer();
-            }
-        };
-        for (play(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); play()) {
-            Say("lost");
-            if (std::getenv("PICTURES")) Play::For(5), Engine::Screen::Save(std::string(std::getenv("DUMP")) + "/" + GetParam().name + "-lost.png");
-            TryAgain();
-        }
-        Engine::Random::Seed(level);
+        GetModel().SetDebugButtonTriggered(Zuzivaz::GameState::Won);
+        GetModel().SetGameScore(1000);
+        controller->GetEnd().Win();
+        controller->GetView()->ClearView(false);
+        DrawAnew();
         LeaveWonLevel();
+        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
     }
 
     // The day's tasks, and landmarks.
@@ -267,45 +247,62 @@ private:
                 Say(std::string("no ") + place);
                 continue;
             }
-            Engine::Random::Seed(1);
+            DrawAnew();
             Play::Tap(button->GetTransform());
             Play::For(4);
             for (const auto& each : World::Get().FindComponents<Engine::Button>()) {
                 if (!each || each->GetObject().GetName() != "Claim" || !Play::FindTouchPoint(*each)) continue;
                 Play::Tap(each->GetTransform());
                 Play::For(2);
+                Say("claimed");
                 break;
             }
             EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
         }
     }
 
-    static Saved GetSaved() {
-        Saved saved;
+    static void Note(Saved& saved, std::string_view when) {
         const Json all = Setting<>::MergeSettingsToJsonDataLocally(GetPlayer().GetSavedTrees()).flatten();
         for (const auto& [key, value] : all.items()) {
-            if (!value.is_null()) saved[key] = value;
+            const std::string name = fmt::format("{}: {}", when, key);
+            const bool lasts = std::ranges::any_of(mayLast, [&](const auto& each) { return name.find(each.first) != name.npos; });
+            if (!value.is_null() && !lasts) saved[name] = value;
         }
-        return saved;
     }
 
-    std::optional<SavedGame> game;   // before those days
+    const Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 19) + 11h;   // a Tuesday
+    std::optional<SavedGame> game;   // before that day
     std::chrono::hours ahead{0};
 };
 
-TEST_P(Twice, LosesNothing) {
-    const Saved usual = Live({.restarts = GetParam().restarts}, "usual");
-    if (HasFailure()) return;
-    const Saved saved = Live(GetParam(), "other");
-    if (HasFailure()) return;
-    for (const auto& [key, value] : usual) {
-        const auto other = saved.find(key);
-        if (other == saved.end()) fmt::print("GONE {} {}\n", key, value.dump());
-        else if (other->second != value) fmt::print("DIFFERS {}: {}, usually {}\n", key, other->second.dump(), value.dump());
-    }
-    for (const auto& [key, value] : saved) if (!usual.contains(key)) fmt::print("NEW {} {}\n", key, value.dump());
-    for (const auto& each : saved.tour->Compare(*usual.tour)) fmt::print("SEES {}\n", each);
+// Moments may be some minutes apart: he reads more or less on the way.
+bool IsSame(const Json& one, const Json& other) {
+    constexpr std::int64_t anyDate = 1'500'000'000'000, minutes = 600'000;
+    const bool areDates = one.is_number_integer() && other.is_number_integer() && one > anyDate && other > anyDate;
+    return areDates ? std::abs(one.get<std::int64_t>() - other.get<std::int64_t>()) < minutes : one == other;
 }
+
+TEST_P(Twice, EndsWithTheSame) {
+    auto usual = Live({.name = "usual"});
+    for (const Trouble& trouble : GetParam().list()) {
+        if (const char* only = std::getenv("ONLY"); only && trouble.name.find(only) == trouble.name.npos) continue;
+        if (HasFatalFailure()) return;
+        auto saved = Live(trouble);
+        for (const auto& [key, value] : usual) {
+            if (!IsSame(saved[key], value)) ADD_FAILURE() << trouble.name << ": " << key << " is " << saved[key].dump() << ", usually " << value.dump();
+        }
+        for (const auto& [key, value] : saved) {
+            if (!usual.contains(key) && !value.is_null()) ADD_FAILURE() << trouble.name << ": " << key << " is " << value.dump() << ", usually nothing";
+        }
+    }
+}
+
+Troubles ListClocks(bool isOnline) {
+    return {{"none", 0h, isOnline}, {"3 hours back", -3h, isOnline}, {"3 hours ahead", 3h, isOnline},
+            {"2 days back", -48h, isOnline}, {"2 days ahead", 48h, isOnline}, {"40 days ahead", 960h, isOnline}};
+}
+Troubles ListClocksOnline() { return ListClocks(true); }
+Troubles ListClocksOffline() { return ListClocks(false); }
 
 void FindLists(const Json& part, const std::string& path, std::vector<std::string>& lists) {
     for (const auto& [key, value] : part.items()) {
@@ -314,71 +311,54 @@ void FindLists(const Json& part, const std::string& path, std::vector<std::strin
     }
 }
 
-std::vector<Trouble> GetTroubles() {
-    std::vector<Trouble> all{{.name = "None"}, {.name = "NoneRestarted", .restarts = true}, {.name = "Offline", .isOnline = false}, {.name = "OfflineRestarted", .isOnline = false, .restarts = true}};
-    if (!std::getenv("SWEEP")) return all;
-    constexpr std::pair<const char*, std::chrono::hours> clocks[] = {
-        {"Back3Hours", -3h}, {"Forth3Hours", 3h}, {"Back2Days", -48h}, {"Forth2Days", 48h}, {"Forth40Days", 960h}};
-    for (const auto& [name, ahead] : clocks) {
-        for (const bool isOnline : {true, false}) {
-            for (const bool restarts : {false, true}) {
-                all.push_back({std::string(name) + (isOnline ? "" : "Offline") + (restarts ? "Restarted" : ""), ahead, isOnline, restarts});
-            }
-        }
-    }
-    const auto add = [&](const std::string& name, std::function<void(Json&)> misprint) {
-        std::string letters;
-        std::ranges::copy_if(name, std::back_inserter(letters), [](char c) { return std::isalnum(static_cast<unsigned char>(c)); });
-        for (const bool restarts : {false, true}) all.push_back({.name = letters + (restarts ? "Restarted" : ""), .restarts = restarts, .misprint = misprint});
-    };
+// One for each list of the configuration whose rows have that field, or for each list.
+Troubles ListRows(const char* field, void (*change)(Json& row)) {
     const Json game = Encryption::GetCheckedJsonData("gameConfiguration").value_or(Json::object());
     std::vector<std::string> lists;
     FindLists(game, "", lists);
+    Troubles all;
     for (const std::string& list : lists) {
         const Json::json_pointer place(list);
-        add(list + "Withdrawn", [place](Json& own) { own[place] = Json::array(); });
-        if (game[place][0].contains("id")) {
-            add(list + "Renamed", [place](Json& own) {
-                for (Json& row : own[place]) {
-                    if (row["id"].is_string()) row["id"] = row["id"].get<std::string>() + "B";
-                }
-            });
-        }
-        if (game[place][0].contains("numericId")) {
-            add(list + "Renumbered", [place](Json& own) {
-                for (Json& row : own[place]) row["numericId"] = row.value("numericId", 0) + 7;
-            });
-        }
-        if (std::ranges::any_of(game[place], [](const Json& row) { return row.contains("end"); })) {
-            add(list + "Ended", [place](Json& own) {
-                for (Json& row : own[place]) {
-                    if (row.contains("end")) row["end"] = {{"endTimestamp", 1'800'000'000'000 - 3'600'000 * 24ll}};   // 2027-01-14
-                }
-            });
-            add(list + "Past", [place](Json& own) {
-                for (Json& row : own[place]) {
-                    if (!row.contains("end")) continue;
-                    row["start"] = {{"startTimestamp", 1'700'000'000'000}};
-                    row["end"] = {{"endTimestamp", 1'700'100'000'000}};
-                }
-            });
-        }
+        if (std::ranges::none_of(game[place], [&](const Json& row) { return !field || row.contains(field); })) continue;
+        all.push_back({.name = list, .misprint = [=](Json& own) {
+            if (!field) own[place] = Json::array();
+            for (Json& row : own[place]) {
+                if (row.contains(field)) change(row);
+            }
+        }});
     }
+    return all;
+}
+Troubles ListWithdrawn() { return ListRows(nullptr, nullptr); }
+Troubles ListRenamed() {
+    return ListRows("id", [](Json& row) { row["id"] = row["id"].is_string() ? Json(row["id"].get<std::string>() + "B") : Json(row["id"].get<int>() + 700); });
+}
+Troubles ListRenumbered() { return ListRows("numericId", [](Json& row) { row["numericId"] = row["numericId"].get<int>() + 700; }); }
+Troubles ListEnded() { return ListRows("end", [](Json& row) { row["end"] = {{"endTimestamp", 1'800'000'000'000 - 86'400'000}}; }); }   // 2027-01-14
+
+Troubles ListCities() {
+    Troubles all;
     for (int i = 0; i < 4; ++i) {
-        const std::string name = fmt::format("City{}", i);
-        const Json::json_pointer place(fmt::format("/contentContainer/cities/{}", i));
-        add(name + "Shorter", [place](Json& own) {
-            Json& city = own[place];
-            city["levelCount"] = 20;
-            city["gates"] = Json::array({city["gates"][0]});
+        const auto change = [&](const char* how, void (*misprint)(Json& cities, int i)) {
+            all.push_back({.name = fmt::format("city {} {}", i, how), .misprint = [=](Json& own) { misprint(own["contentContainer"]["cities"], i); }});
+        };
+        change("withdrawn", [](Json& cities, int i) { cities.erase(static_cast<std::size_t>(i)); });
+        change("postponed", [](Json& cities, int i) { cities[i]["releaseTimestamp"] = 1'900'000'000'000; });
+        change("shorter", [](Json& cities, int i) {
+            cities[i]["levelCount"] = 20;
+            cities[i]["gates"] = Json::array({cities[i]["gates"][0]});
         });
-        add(name + "Missing", [i](Json& own) { own["contentContainer"]["cities"].erase(static_cast<std::size_t>(i)); });
-        add(name + "Postponed", [place](Json& own) { own[place]["releaseTimestamp"] = 1'900'000'000'000; });
     }
     return all;
 }
 
-INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(GetTroubles()), [](const auto& each) { return each.param.name; });
+constexpr bool restarts = true;
+INSTANTIATE_TEST_SUITE_P(, Twice, testing::Values(Kind{"Clock", ListClocksOnline, true}, Kind{"ClockRestarted", ListClocksOnline, true, restarts},
+        Kind{"ClockOffline", ListClocksOffline, true}, Kind{"ClockOfflineRestarted", ListClocksOffline, true, restarts},
+        Kind{"Withdrawn", ListWithdrawn}, Kind{"WithdrawnRestarted", ListWithdrawn, false, restarts},
+        Kind{"Renamed", ListRenamed}, Kind{"Renumbered", ListRenumbered}, Kind{"Ended", ListEnded}, Kind{"EndedRestarted", ListEnded, false, restarts},
+        Kind{"City", ListCities}, Kind{"CityRestarted", ListCities, false, restarts}),
+    [](const auto& each) { return std::string(each.param.name); });
 
 }  // namespace
 }  // namespace Corvex

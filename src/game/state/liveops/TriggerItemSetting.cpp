@@ -66,7 +66,8 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
 
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
                                 ItemEndReason endReason) {
-    if (endReason == ItemEndReason::Expired && (IsExpired(item) || IsOwed())) KeepRun(GetStartedTimestamp().GetValue());
+    const bool mayBeWrong = IsExpired(item) || IsOwed() || !item.IsValid();
+    if (endReason == ItemEndReason::Expired && mayBeWrong) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();
