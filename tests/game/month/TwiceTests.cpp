@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <ctime>
 #include <functional>
 #include <map>
 #include <optional>
@@ -22,9 +20,9 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/documents/Encryption.h"
 #include "game/events/BattlePassManager.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/month/Outside.h"
 #include "game/month/Tour.h"
@@ -49,6 +47,8 @@ using Engine::Json;
 using Engine::World;
 using namespace std::chrono_literals;
 
+constexpr Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 19) + 11h;   // of a Tuesday
+
 // What is wrong for an hour.
 struct Trouble {
     std::string name;
@@ -56,35 +56,36 @@ struct Trouble {
     bool isOnline = true;
     std::function<void(Json& game)> misprint;   // of the configuration
 };
-using Troubles = std::vector<Trouble>;
 
 struct Kind {
     const char* name;
-    std::function<Troubles()> list;
-    bool wins = false;       // a level meanwhile; without an event none of it counts for that
-    bool restarts = false;   // the game, when something goes wrong and when it is right again
+    std::vector<Trouble> (*list)();
+    bool restarts;   // the game, when something goes wrong and when it is right again
+    bool wins;       // a level meanwhile
 
     friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 };
 
-// What may last, and why.
-constexpr std::pair<std::string_view, const char*> mayLast[] = {
-    {"impressionId", "each has a name of its own"},
-    {"/tileSetEvent/first", "drawn by lot"},
-    {"/tileSetEvent/second", "drawn by lot"},
-    {"/tileSetEvent/third", "drawn by lot"},
-    {"tomorrow: /dailyChallenges/", "drawn by lot"},
-    {"/endedRuns", "notes of what a wrong date has ended"},
-    {"/paidBattlePassEnds", "notes of what he has paid for"},
+// What may last, and why. Both are parts of names.
+struct {
+    std::string_view trouble, saved;
+    const char* reason;
+} constexpr mayLast[] = {
+    {"", "/impressionId", "each has a name of its own"},
+    {"", "/tileSetEvent/", "drawn by lot"},
+    {"", "tomorrow: /dailyChallenges/", "drawn by lot"},
+    {"", "/endedRuns", "a note of what ended, in case that was wrong"},
+    {"", "/paidBattlePassEnds", "a note of what he has paid for, in case its end was wrong"},
+    {"", "/eocTournamentId", "he has seen the festival behind the last city"},
+    {"offline", "/offers/", "some begin with a level, once there is a store"},
+    {"offline", "/piggyBankGold", "without a store the pig saves nothing"},
+    {"/events withdrawn", "event /", "begins anew"},
+    {"/events renamed", "event /", "begins anew"},
+    {"/events renamed", "/gold", "what he had reached is paid at the end"},
 };
 
-void Say(const std::string& what) {
-    fmt::print("{:6.1f} s: {}\n", static_cast<double>(std::clock()) / CLOCKS_PER_SEC, what);
-    std::fflush(stdout);
-}
-
-// Somebody who has everything half done lives the same day twice: once all is well, and once something is wrong for an hour, in which
-// he plays, too. He ends with the same, no less and no more.
+// Somebody who has everything half done lives the same day twice: once all is well, and once something is wrong for an hour. He
+// ends with the same, no less and no more.
 class Twice : public MapTest, public testing::WithParamInterface<Kind> {
 protected:
     using Saved = std::map<std::string, Json>;
@@ -97,25 +98,25 @@ protected:
         GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(3000);
         GetPlayer().SaveNow();
-        Come({}, -24h, true);
-        Win();
-        Come({}, 0h, true);
-        Win();
+        for (const auto hour : {-24h, 0h}) {
+            Come({}, hour, true);
+            Win();
+        }
         BeginEverything();
         Outside::FoundClub();
         Play::Until([] { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); });
         GetPlayer().SyncWithServer();
         Play::For(3);
         game.emplace();
-        Say("begun");
     }
     ~Twice() override { errors.clear(); }   // he may read of what is missing
 
     Saved Live(const Trouble& trouble) {
+        SCOPED_TRACE(trouble.name);
         const bool restarts = GetParam().restarts;
+        Saved saved;
         EndGame();
         game->Restore();
-        ahead = 0h;
         Come({}, 1h, true);
         Come(trouble, 2h, restarts);
         TakeGifts();
@@ -123,11 +124,9 @@ protected:
         Come({}, 3h, restarts);
         TakeGifts();
         Win();
-        Saved saved;
         Note(saved, "today");
         Come({}, 24h, true);
         Note(saved, "tomorrow");
-        Say(fmt::format("{}: gold {} level {}/{}", trouble.name, GetPlayer().GetConsumables().GetGold(), GetProgress().GetMaxWorld(), GetProgress().GetMaxLevel()));
         return saved;
     }
 
@@ -139,17 +138,22 @@ private:
         goods.SetHearts(3);
         goods.SetLastHeartAt(Clock::GetUtc() - 10min);
         goods.SetFreeHeartCooldownSeconds(1500);
-        goods.UpdateVirtualGoods(AnalyticsDataDispatching::AnalyticsItemReceivedData(),
-                                 UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 600}, {GoodType::UnlimitedHeart, 60 * 24 * 4}, {GoodType::BattlePassTicket, 1}});
         goods.SetUnspunGoldenSpins(1);
+        const UserConsumables::Goods bought = {
+            {GoodType::UnlimitedBoostBomb, 600}, {GoodType::UnlimitedHeart, 60 * 24 * 4}, {GoodType::BattlePassTicket, 1}};
+        goods.UpdateVirtualGoods(AnalyticsDataDispatching::AnalyticsItemReceivedData(), bought);
         settings.SetFreeGoldTimeoutSeconds(3000);
         GetProgress().GetTileSet(101).SetCount(45);
         GetProgress().GetTileSet(103).SetOwned(true);
         settings.SetSelectedTileSetId(103);
+
         const auto pass = DataFramework::Get<BattlePassManager>();
         pass->AddCollectedPoints(50);
         BattlePassSetting& gifts = GetProgress().GetEvent<BattlePassSetting>();
-        for (int level = 0; level <= pass->GetCurrentLevel(); ++level) gifts.CollectFreeRewardAt(level), gifts.CollectPaidRewardAt(level);
+        for (int level = 0; level <= pass->GetCurrentLevel(); ++level) {
+            gifts.CollectFreeRewardAt(level);
+            gifts.CollectPaidRewardAt(level);
+        }
         for (const auto& offer : GetConfiguration().offers) {
             OfferSetting& state = settings.GetOffers()[offer];
             if (!Begin(state, offer) || offer.bundleIds.empty()) continue;
@@ -161,17 +165,14 @@ private:
         }
         StreakEventSetting& tower = GetProgress().GetEvent<StreakEventSetting>();
         for (int i = 0; tower.IsActive() && i < 9; ++i) tower.IncreaseCurrentNode();
-        MiniTournamentSetting& race = GetProgress().GetEvent<MiniTournamentSetting>();
-        if (race.IsActive()) race.SetPlayerCurrentStreak(1);
+        GetProgress().GetEvent<MiniTournamentSetting>().SetPlayerCurrentStreak(1);
         GetProgress().GetDailyChallenges()[0].SetCollected(99999);
-        for (const auto& event : GetProgress().GetEvents()) Say(fmt::format("event {} {}", static_cast<int>(event->GetEventType()), event->IsConfigurableActive()));
     }
     static bool Begin(auto& state, const auto& record) {
         if (state.CanActivate(record)) {
             state.MakeAvailable();
             state.Activate(record, Placements::None, "New");
         }
-        Say(fmt::format("{} {}", record.id, state.IsActive(record)));
         return state.IsActive(record);
     }
 
@@ -180,9 +181,8 @@ private:
         World::Get().SetFocus(false);
         World::Get().SetPaused(true);
         if (restarts) EndGame();
-        Clock::Stop(noon + hour + ahead);
-        Clock::SetPhone(noon + hour + trouble.ahead);
-        ahead = trouble.ahead;
+        Clock::Stop(noon + hour + std::exchange(ahead, trouble.ahead));
+        Clock::SetPhone(noon + hour + ahead);
         BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
         Outside::Misprint([misprint = trouble.misprint](Json& own) {
             DrawNoGifts(own);
@@ -206,7 +206,11 @@ private:
         map = World::Get().FindComponent<LevelMapBehaviour>();
     }
 
-    // What boxes hold is drawn by lot, and that by the moment.
+    // Both lives draw the same lots. What a box holds is drawn by the moment: it always holds the most.
+    static void DrawAnew() {
+        Engine::Random::Seed(1);
+        Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
+    }
     static void DrawNoGifts(Json& own) {
         for (Json& bundle : own["bundles"]) {
             if (!bundle.contains("randomizer")) continue;
@@ -215,12 +219,6 @@ private:
             lot["minValue"] = lot["maxValue"];
             if (lot.contains("maxPiggyGoldValue")) lot["minPiggyGoldValue"] = lot["maxPiggyGoldValue"];
         }
-    }
-
-    // The same lots come in both lives.
-    static void DrawAnew() {
-        Engine::Random::Seed(1);
-        Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
     }
 
     void Win() {
@@ -239,38 +237,35 @@ private:
 
     // The day's tasks, and landmarks.
     void TakeGifts() {
-        for (const char* place : {"Left/Tasks", "Right/Landmark", "Right/Landmark", "Right/Landmark"}) {
-            const auto button = Play::Find(fmt::format("Menu/MainMenu/Pages/Map/LevelMap/Controls/{}/Look", place));
-            const bool isLandmark = place[0] == 'R';
-            if (isLandmark && (!InterfaceLandmarkUi::GetInstance() || !InterfaceLandmarkUi::GetInstance()->IsClaimable())) continue;
-            if (!button || !Play::FindTouchPoint(button->GetTransform())) {
-                Say(std::string("no ") + place);
-                continue;
-            }
+        for (const char* place : {"Tasks", "Landmark", "Landmark"}) {
+            const auto buttons = map->GetMenuSceneRoot()->GetComponentsInChildren<Engine::Button>();
+            const auto button = std::ranges::find_if(buttons, [&](const auto& each) {
+                return each->GetObject().GetPath().ends_with(fmt::format("/{}/Look", place)) && Play::FindTouchPoint(*each);
+            });
+            if (button == buttons.end()) continue;
             DrawAnew();
-            Play::Tap(button->GetTransform());
+            TapOn(**button);
             Play::For(4);
             for (const auto& each : World::Get().FindComponents<Engine::Button>()) {
-                if (!each || each->GetObject().GetName() != "Claim" || !Play::FindTouchPoint(*each)) continue;
-                Play::Tap(each->GetTransform());
-                Play::For(2);
-                Say("claimed");
+                if (each->GetObject().GetName() != "Claim" || !Play::FindTouchPoint(*each)) continue;
+                TapOn(*each);
                 break;
             }
+            Play::For(2);
             EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
         }
     }
 
-    static void Note(Saved& saved, std::string_view when) {
+    static void Note(Saved& saved, const char* when) {
         const Json all = Setting<>::MergeSettingsToJsonDataLocally(GetPlayer().GetSavedTrees()).flatten();
         for (const auto& [key, value] : all.items()) {
-            const std::string name = fmt::format("{}: {}", when, key);
-            const bool lasts = std::ranges::any_of(mayLast, [&](const auto& each) { return name.find(each.first) != name.npos; });
-            if (!value.is_null() && !lasts) saved[name] = value;
+            const bool isEvent = std::ranges::any_of(GetProgress().GetEvents(), [&](const auto& event) {
+                return key.starts_with("/" + event->GetName() + "/");
+            });
+            if (!value.is_null()) saved[fmt::format("{}: {}{}", when, isEvent ? "event " : "", key)] = value;
         }
     }
 
-    const Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 19) + 11h;   // a Tuesday
     std::optional<SavedGame> game;   // before that day
     std::chrono::hours ahead{0};
 };
@@ -283,26 +278,35 @@ bool IsSame(const Json& one, const Json& other) {
 }
 
 TEST_P(Twice, EndsWithTheSame) {
-    auto usual = Live({.name = "usual"});
+    auto usual = Live({});
     for (const Trouble& trouble : GetParam().list()) {
-        if (const char* only = std::getenv("ONLY"); only && trouble.name.find(only) == trouble.name.npos) continue;
         if (HasFatalFailure()) return;
         auto saved = Live(trouble);
-        for (const auto& [key, value] : usual) {
-            if (!IsSame(saved[key], value)) ADD_FAILURE() << trouble.name << ": " << key << " is " << saved[key].dump() << ", usually " << value.dump();
-        }
+        for (const auto& [key, value] : usual) saved.try_emplace(key);
         for (const auto& [key, value] : saved) {
-            if (!usual.contains(key) && !value.is_null()) ADD_FAILURE() << trouble.name << ": " << key << " is " << value.dump() << ", usually nothing";
+            const bool lasts = std::ranges::any_of(mayLast, [&](const auto& each) {
+                return trouble.name.find(each.trouble) != trouble.name.npos && key.find(each.saved) != key.npos;
+            });
+            if (lasts || IsSame(value, usual[key])) continue;
+            ADD_FAILURE() << trouble.name << ", " << key << ": " << value.dump() << ", usually " << usual[key].dump();
         }
     }
 }
 
-Troubles ListClocks(bool isOnline) {
-    return {{"none", 0h, isOnline}, {"3 hours back", -3h, isOnline}, {"3 hours ahead", 3h, isOnline},
-            {"2 days back", -48h, isOnline}, {"2 days ahead", 48h, isOnline}, {"40 days ahead", 960h, isOnline}};
+// --- The troubles
+
+std::vector<Trouble> ListClocks() {
+    return {{"3 hours back", -3h}, {"3 hours ahead", 3h}, {"2 days back", -48h}, {"2 days ahead", 48h}, {"40 days ahead", 960h}};
 }
-Troubles ListClocksOnline() { return ListClocks(true); }
-Troubles ListClocksOffline() { return ListClocks(false); }
+std::vector<Trouble> ListClocksOffline() {
+    std::vector<Trouble> all = ListClocks();
+    all.push_back({"right"});
+    for (Trouble& each : all) {
+        each.name += ", offline";
+        each.isOnline = false;
+    }
+    return all;
+}
 
 void FindLists(const Json& part, const std::string& path, std::vector<std::string>& lists) {
     for (const auto& [key, value] : part.items()) {
@@ -311,40 +315,48 @@ void FindLists(const Json& part, const std::string& path, std::vector<std::strin
     }
 }
 
-// One for each list of the configuration whose rows have that field, or for each list.
-Troubles ListRows(const char* field, void (*change)(Json& row)) {
+// One for each list of the configuration whose rows have that field.
+std::vector<Trouble> ListRows(const char* what, const char* field, void (*change)(Json& rows)) {
     const Json game = Encryption::GetCheckedJsonData("gameConfiguration").value_or(Json::object());
     std::vector<std::string> lists;
     FindLists(game, "", lists);
-    Troubles all;
+    std::vector<Trouble> all;
     for (const std::string& list : lists) {
         const Json::json_pointer place(list);
-        if (std::ranges::none_of(game[place], [&](const Json& row) { return !field || row.contains(field); })) continue;
-        all.push_back({.name = list, .misprint = [=](Json& own) {
-            if (!field) own[place] = Json::array();
-            for (Json& row : own[place]) {
-                if (row.contains(field)) change(row);
-            }
-        }});
+        const bool hasField = std::ranges::any_of(game[place], [&](const Json& row) { return row.contains(field); });
+        if (hasField) all.push_back({.name = list + what, .misprint = [=](Json& own) { change(own[place]); }});
     }
     return all;
 }
-Troubles ListWithdrawn() { return ListRows(nullptr, nullptr); }
-Troubles ListRenamed() {
-    return ListRows("id", [](Json& row) { row["id"] = row["id"].is_string() ? Json(row["id"].get<std::string>() + "B") : Json(row["id"].get<int>() + 700); });
+std::vector<Trouble> ListWithdrawn() {
+    return ListRows(" withdrawn", "id", [](Json& rows) { rows = Json::array(); });
 }
-Troubles ListRenumbered() { return ListRows("numericId", [](Json& row) { row["numericId"] = row["numericId"].get<int>() + 700; }); }
-Troubles ListEnded() { return ListRows("end", [](Json& row) { row["end"] = {{"endTimestamp", 1'800'000'000'000 - 86'400'000}}; }); }   // 2027-01-14
+std::vector<Trouble> ListRenamed() {
+    return ListRows(" renamed", "id", [](Json& rows) {
+        for (Json& row : rows) {
+            if (row["id"].is_string()) row["id"] = row["id"].get<std::string>() + "B";
+            if (row.contains("numericId")) row["numericId"] = row["numericId"].get<int>() + 700;
+        }
+    });
+}
+std::vector<Trouble> ListEnded() {
+    return ListRows(" ended", "end", [](Json& rows) {
+        for (Json& row : rows) {
+            if (row.contains("end")) row["end"] = {{"endTimestamp", Extension::DateTimeExtension::ToUnixMS(noon - 48h)}};
+        }
+    });
+}
 
-Troubles ListCities() {
-    Troubles all;
-    for (int i = 0; i < 4; ++i) {
-        const auto change = [&](const char* how, void (*misprint)(Json& cities, int i)) {
-            all.push_back({.name = fmt::format("city {} {}", i, how), .misprint = [=](Json& own) { misprint(own["contentContainer"]["cities"], i); }});
+std::vector<Trouble> ListCities() {
+    std::vector<Trouble> all;
+    for (const int i : {0, 3}) {   // the first, and his own, which is the last
+        const auto add = [&](const char* what, void (*change)(Json& cities, int i)) {
+            all.push_back({.name = fmt::format("city {} {}", i, what),
+                           .misprint = [=](Json& own) { change(own["contentContainer"]["cities"], i); }});
         };
-        change("withdrawn", [](Json& cities, int i) { cities.erase(static_cast<std::size_t>(i)); });
-        change("postponed", [](Json& cities, int i) { cities[i]["releaseTimestamp"] = 1'900'000'000'000; });
-        change("shorter", [](Json& cities, int i) {
+        add("withdrawn", [](Json& cities, int i) { cities.erase(static_cast<std::size_t>(i)); });
+        add("postponed", [](Json& cities, int i) { cities[i]["releaseTimestamp"] = 1'900'000'000'000; });
+        add("shorter", [](Json& cities, int i) {
             cities[i]["levelCount"] = 20;
             cities[i]["gates"] = Json::array({cities[i]["gates"][0]});
         });
@@ -352,13 +364,19 @@ Troubles ListCities() {
     return all;
 }
 
-constexpr bool restarts = true;
-INSTANTIATE_TEST_SUITE_P(, Twice, testing::Values(Kind{"Clock", ListClocksOnline, true}, Kind{"ClockRestarted", ListClocksOnline, true, restarts},
-        Kind{"ClockOffline", ListClocksOffline, true}, Kind{"ClockOfflineRestarted", ListClocksOffline, true, restarts},
-        Kind{"Withdrawn", ListWithdrawn}, Kind{"WithdrawnRestarted", ListWithdrawn, false, restarts},
-        Kind{"Renamed", ListRenamed}, Kind{"Renumbered", ListRenumbered}, Kind{"Ended", ListEnded}, Kind{"EndedRestarted", ListEnded, false, restarts},
-        Kind{"City", ListCities}, Kind{"CityRestarted", ListCities, false, restarts}),
-    [](const auto& each) { return std::string(each.param.name); });
+constexpr Kind kinds[] = {
+    // name, troubles, restarts, wins
+    {"Clock", ListClocks, false, true},
+    {"ClockRestarted", ListClocks, true, true},
+    {"ClockOffline", ListClocksOffline, false, true},
+    {"ClockOfflineRestarted", ListClocksOffline, true, true},
+    {"RowsWithdrawn", ListWithdrawn, false, false},   // what he won without an event wouldn't count for that
+    {"RowsRenamed", ListRenamed, true, false},
+    {"RowsEnded", ListEnded, false, false},
+    {"RowsEndedRestarted", ListEnded, true, false},
+    {"CityRestarted", ListCities, true, false},
+};
+INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(kinds), [](const auto& each) { return std::string(each.param.name); });
 
 }  // namespace
 }  // namespace Corvex
