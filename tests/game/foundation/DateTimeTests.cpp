@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/KnownDate.h"
 #include "engine/text/Text.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
@@ -137,6 +138,22 @@ TEST(ClockTest, OnceTheDateIsKnownThePhonesClockMayShowAnyOther) {
     EXPECT_LT(std::chrono::abs(Clock::GetUtc() - Clock::GetPhoneUtc()), 1s);
     Clock::SetAhead(3h);
     EXPECT_LT(std::chrono::abs(Clock::GetUtc() + 3h - Clock::GetPhoneUtc()), 1s);
+}
+
+TEST(ClockTest, KnowsTheDateAtTheNextStartUnlessThePhoneWasSwitchedOff) {
+    Clock::Stop();
+    const auto now = Clock::GetUtc();
+    EXPECT_EQ(Engine::KnownDate::Write(), "") << "nobody has told it";
+    Clock::SetPhone(now + 48h);
+    Clock::SetAhead(48h);
+    const std::string known = Engine::KnownDate::Write();
+
+    Clock::SetAhead({});
+    Clock::SetPhone(now - 3h);
+    for (const std::string& other : {std::string(), known + "2", std::string("today")}) Engine::KnownDate::Read(other);
+    EXPECT_EQ(Clock::GetUtc(), now - 3h);
+    Engine::KnownDate::Read(known);
+    EXPECT_EQ(Clock::GetUtc(), now);
 }
 
 TEST_F(DateTime, FloorsToWeeks) {
