@@ -140,8 +140,10 @@ void ChatTab::OnClose() {
     chatInputField->GetObject().SetActive(false);
 }
 
-// Whoever reads older messages is left in peace.
+// Whoever reads older messages is left in peace. Before his first visit the page bears the club's name, since he sees it slide in.
 void ChatTab::OnClubInfoUpdated() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!isShown && fetchableItems.empty() && club) ShowHeader(club);
     if (!isShown) return;
     const bool wasAtEnd = chatScrollView->IsAtEnd();
     if (RebuildView(false, false) && wasAtEnd) chatScrollView->ScrollToEnd(false);
