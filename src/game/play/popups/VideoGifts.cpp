@@ -21,6 +21,8 @@ REGISTER_COMPONENT(VideoGifts)
 
 namespace {
 
+constexpr double untilGoldIsOut = 1.5;
+
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 }  // namespace
@@ -40,6 +42,7 @@ void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     streak = nullptr;
     longest = 0;
+    onHold = nullptr;
 }
 
 // Each second: a video may have come meanwhile.
@@ -104,6 +107,7 @@ void VideoGifts::OnAdError() { SetBusy(false); }
 void VideoGifts::OnRewarded() {
     if (opened == 0) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
     earned = gifts->GrantVideoGift(bundleId);
+    onHold = GetPlayer().GetConsumables().Hold(GoodType::Gold, earned.goods[GoodType::Gold]);
 }
 
 void VideoGifts::OnAdFinished(bool rewarded) {
@@ -111,6 +115,7 @@ void VideoGifts::OnAdFinished(bool rewarded) {
     ++opened;
     isWaiting = false;
     gifts->ShowGifts(*box, std::exchange(earned, {}));
+    Commands::RunOn(Commands::Delayed(untilGoldIsOut, [this] { onHold = nullptr; }), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,6 +44,7 @@ private:
     bool isWaiting = false;
     std::string bundleId;
     GiftData earned;                          // and not yet shown
+    CommandLibrary::Token onHold;             // its gold, which counters leave out until it has come out of the box
 };
 
 }  // namespace Corvex::Zuzivaz
