@@ -68,6 +68,7 @@ void SpinWheelChoice::OnCreate() {
     PopupBase::OnCreate();
     playButton->clicked.Add(*this, [this] { Choose(&SpinWheelChoiceData::onClickPlay); });
     closeButton->clicked.Add(*this, [this] { Choose(&SpinWheelChoiceData::onClickClose); });
+    onBackButton = [this] { Choose(&SpinWheelChoiceData::onClickClose); };
 }
 
 void SpinWheelChoice::UpdatePopup(const PopupData& newData) { data = Expect<SpinWheelChoiceData>(newData); }

@@ -158,6 +158,15 @@ TEST_F(SpinWheelTest, NoGoldenOneFollowsWhenTheCalendarHasNone) {
     EXPECT_FALSE(SpinWheel::Open(true));
 }
 
+TEST_F(SpinWheelTest, TheBackButtonLeavesTheGoldenOne) {
+    OpenGolden();
+    Engine::Input::PressBack();
+    WaitFor("PopupSpinWheelSkipGolden");
+    Pass(1);
+    Engine::Input::PressBack();
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+}
+
 TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     OpenGolden();
     Tap("PopupDailySpinGolden/Panel/CloseButton");
