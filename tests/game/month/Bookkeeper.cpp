@@ -106,7 +106,7 @@ std::map<std::string, std::string> Read(const Engine::Component& thing) {
     return all;
 }
 
-// But for panels that are hidden, and the tabs of clubs: what others say there, and what he has chosen, sorted and typed.
+// But for what is hidden, and the tabs of clubs: what others say there, and what he has chosen, sorted and typed.
 std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
     std::map<std::string, std::string> all;
     const auto isRead = [&](const Engine::SceneObject* at) {
@@ -117,7 +117,8 @@ std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
         return true;
     };
     for (const auto& text : page.GetComponentsInChildren<Engine::Text>()) {
-        if (isRead(&text->GetObject())) all[text->GetObject().GetPath()] += text->GetText() + ' ';
+        const bool isSeen = text->GetAlpha() > 0;   // a badge keeps its last number
+        if (isSeen && isRead(&text->GetObject())) all[text->GetObject().GetPath()] += text->GetText() + ' ';
     }
     return all;
 }
