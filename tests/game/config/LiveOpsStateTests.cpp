@@ -265,6 +265,27 @@ TEST_F(MicroEventTest, CountsUpToItsGoal) {
     EXPECT_FALSE(setting.CanActivate(levels));
 }
 
+TEST_F(MicroEventTest, EndsOnceWhileItsGiftIsMissingAndThenGoesOn) {
+    const auto levels = Read<MicroEvent>(R"({"numericId": 4, "goal": {"goal": "WinLevels", "target": 3, "rewardBundleId": "tier5"}})");
+    MicroEvent invalid = levels;
+    invalid.goal->rewardBundleId = "nothing";
+    MicroEventSetting& setting = Activate(levels);
+    setting.ProgressFor(levels, 2);
+    const auto look = [&](const MicroEvent& microEvent) {
+        setting.GoOnIfPossible(microEvent);
+        setting.DeactivateIfPossible(microEvent, false, {}, ItemEndReason::Expired);
+    };
+    look(invalid);
+    int changes = 0;
+    setting.changed.Add([&](Setting<>&) { ++changes; });
+    look(invalid);
+    EXPECT_EQ(changes, 0);
+    EXPECT_FALSE(setting.IsRunning());
+    look(levels);
+    EXPECT_TRUE(setting.IsRunning());
+    EXPECT_EQ(setting.GetProgressToTarget(), 2);
+}
+
 TEST_F(MicroEventTest, AStepOfAChainBeginsWithWhatWasLeftOver) {
     const auto step = Read<MicroEvent>(
         R"({"id": "second", "numericId": 3, "isChained": true, "goal": {"goal": "EarnGold", "target": 100}})");

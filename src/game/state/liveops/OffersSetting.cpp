@@ -121,11 +121,6 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
 
 bool OfferSetting::IsOwed() const { return GetTimesPurchased() > 0 && !IsSoldOut(); }
 
-bool OfferSetting::CanGoOn(const CorvexConfigurable& item) const {
-    const auto& offer = static_cast<const CorvexOffer&>(item);
-    return TriggerItemSetting::CanGoOn(offer) && offer.IsValid() && offer.FitsInVersionSegmentation();
-}
-
 void OfferSetting::LoadFromDictionary(const SettingTexts& texts) {
     TriggerItemSetting::LoadFromDictionary(texts);
     TransitionSettings();

@@ -40,7 +40,6 @@ public:
     bool IsSoldOut() const;
     void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
                               ItemEndReason endReason) override;
-    bool CanGoOn(const CorvexConfigurable& offer) const override;
 
     SettingsDict<StockedBundleSetting>& GetBundles() { return bundles; }
     const std::string& GetAssignedSkin() const { return assignedSkin.GetValue(); }

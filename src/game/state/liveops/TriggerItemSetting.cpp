@@ -53,6 +53,11 @@ void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Pl
     if (!AskedForIt(reason) && seconds) popupCooldown.Start(*seconds);
 }
 
+bool TriggerItemSetting::CanGoOn(const CorvexConfigurable& configurable) const {
+    const auto& item = static_cast<const TriggerConfigurable&>(configurable);
+    return ConfigurableSetting::CanGoOn(item) && item.IsValid() && item.FitsInVersionSegmentation();
+}
+
 void TriggerItemSetting::GoOnIfPossible(const TriggerConfigurable& item) {
     if (!CanGoOn(item)) return;
     const std::int64_t started = GetStartedTimestamp().GetValue();

@@ -35,6 +35,7 @@ public:
     bool CanShowPopup(const TriggerConfigurable& item, Placements reason);
     void UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason);
 
+    bool CanGoOn(const CorvexConfigurable& item) const override;   // else it would end again at once
     void GoOnIfPossible(const TriggerConfigurable& item);   // it had ended by a wrong date
 
     // Ends the run if anything calls for it.
