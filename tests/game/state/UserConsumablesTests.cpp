@@ -135,6 +135,18 @@ TEST_F(UserConsumablesTest, UnlimitedTimeIsThereAgainOnceTheClockIsRight) {
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 21 * hour);
 }
 
+// A clock that was some minutes ahead isn't taken for one that has gone forth again once he has played as long.
+TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
+    Engine::Clock::Advance(1200);
+    Credit({{GoodType::UnlimitedHeart, 60}});
+    Engine::Clock::Advance(-1000);
+    for (int minute = 1; minute <= 30; ++minute) {
+        consumables.UpdateHearts();
+        Engine::Clock::Advance(60);
+        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 3600 - minute * 60);
+    }
+}
+
 TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
     GetProgress().SetBoughtPictures({3});
     Bundle bundle;

@@ -67,7 +67,7 @@ void UserConsumables::UpdateUnlimitedTimes() {
         if (isPutBack && left + passed > 0) {
             until.SetSecondsLeft(left + passed);
             setBack[type] -= static_cast<int>(passed);
-        } else if (!isPutBack && setBack.contains(type) && passed > setBack[type] - usual) {
+        } else if (!isPutBack && setBack.contains(type) && passed > setBack[type] - std::min(usual, setBack[type] / 10)) {
             until.SetSecondsLeft(left + setBack[type]);
             setBack.erase(type);
         }
