@@ -1,5 +1,7 @@
 #include "game/maps/EndOfContentMap.h"
 
+#include <utility>
+
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
@@ -148,7 +150,7 @@ CommandDelegate EndOfContentMap::Look(Addressable city, std::shared_ptr<bool> is
     });
 }
 
-// Over mobile data he is asked, once. What takes long goes on while he plays here.
+// Over mobile data he is asked, once. What takes long goes on while he plays here, and he waits for it only once, too.
 CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
@@ -164,7 +166,7 @@ CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
         if (mayDownload != true) co_return;
     }
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
-    if (!download) co_return;
+    if (!download || std::exchange(hasWaited, true)) co_return;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
     const double deadline = Engine::Clock::GetRealtime() + longestDownload;
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();

@@ -51,6 +51,7 @@ private:
     bool isLoading = false;
     CommandLibrary::Holders leaving;                    // until it is known whether he does
     std::optional<bool> mayDownload;                    // the next city, over mobile data; for as long as the game runs
+    bool hasWaited = false;                             // for it
 };
 
 }  // namespace Corvex

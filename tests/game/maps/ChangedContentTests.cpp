@@ -39,12 +39,14 @@ struct ChangingHost {
         Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), [this](const auto&, const std::string& path) {
             const std::string catalogText = catalog.Write();
             if (path == "catalog_v1.hash") return Engine::WebAnswer{.body = Package::GetHashOf(catalogText)};
-            return Engine::WebAnswer{.body = path == "catalog_v1.json" ? catalogText : package};
+            if (path == "catalog_v1.json") return Engine::WebAnswer{.body = catalogText};
+            return Engine::WebAnswer{.body = package, .delay = delay};
         });
     }
 
     ContentCatalog catalog;
     std::string package;
+    double delay = 0;   // seconds until it comes
 };
 
 class ChangedContentTest : protected ChangingHost, public MapTest {
@@ -236,9 +238,10 @@ struct Network {
     Engine::NetworkReachability reachability;
     const char* answer;   // whether he'll have it over mobile data
     bool leaves;
+    double delay = 0;     // seconds
 
     friend std::ostream& operator<<(std::ostream& out, const Network& network) {
-        return out << Engine::ToName(network.reachability) << network.answer;
+        return out << Engine::ToName(network.reachability) << network.answer << network.delay;
     }
 };
 class CityToFetchTest : public ChangedContentTest, public testing::WithParamInterface<Network> {};
@@ -246,11 +249,13 @@ INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
     Network{Engine::NetworkReachability::NotReachable, "", false},
     Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/No", false},
     Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/Yes", true},
-    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", true}));
+    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", true},
+    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", false, 300}));
 
 TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
     const int newCity = GetConfiguration().GetLastCity(true)->cityId;
     OfferCity(newCity);
+    delay = GetParam().delay;
     GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     GetProgress().SetMaxWorld(newCity);
@@ -273,8 +278,8 @@ TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
         Step(1);
         TapPopup("Panel/CloseButton");
         Step(1);
-        Play::Tap("EndOfContent/Play");   // he isn't asked again
-        StepUntil(isLevelOffered);
+        Play::Tap("EndOfContent/Play");   // he isn't asked again, nor does he wait again
+        StepUntil(isLevelOffered, 3);
     }
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
