@@ -115,6 +115,7 @@ void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements
         late.Add(*reward, GiftType::Dog);
     } else if (IsReached() && !GetRewarded()) {
         late.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
+        SetRewarded(true);   // also should the event go on
     }
     EventSetting::Deactivate(event, placement, reason);
     dogChallengeChanged();
