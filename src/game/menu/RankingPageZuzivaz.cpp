@@ -33,8 +33,7 @@ void RankingPageZuzivaz::OnCreate() {
 
 void RankingPageZuzivaz::OnScreenScrolledIn() {
     isInView = true;
-    RefreshView();
-    tabsGroup->Show();
+    RefreshView();   // which shows a tab: once, for without a network each time brings an error
 }
 
 void RankingPageZuzivaz::OnScreenScrolledOut() {

@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
@@ -9,6 +10,7 @@
 #include "game/menu/RankingPageZuzivaz.h"
 #include "game/menu/ranking/RankingUserItem.h"
 #include "game/menu/ranking/TopClubsTab.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
@@ -120,6 +122,13 @@ TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
     EXPECT_TRUE(Play::IsShown("Spinner"));
     Play::Until([] { return !Play::IsShown("Spinner"); });
     BackendTroubles::Get() = {};
+}
+
+TEST_F(RankingPage, WithoutANetworkHeReadsSoOnce) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Engine::World::Get().FindComponent<RankingPageZuzivaz>()->OnScreenScrolledIn();
+    Play::For(3);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupErrorCode");
 }
 
 TEST_F(RankingPage, ASearchWithoutAResultLeadsBackToTheBestClubs) {
