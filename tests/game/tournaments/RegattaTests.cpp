@@ -9,6 +9,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
+#include "game/menu/BottomUi.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/MiniTournamentSetting.h"
@@ -144,6 +145,24 @@ TEST_F(RegattaTest, WhoReadsTheHelpWhileARaceEndsHearsOfItAfterwards) {
     Play::For(3);
     Play::Tap("MiniTournamentEventPU/Panel/Info");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentLostPU", "CloseButton");
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+}
+
+TEST_F(RegattaTest, WhoSetsOffWhileARaceEndsHearsOfItWhenHeIsBack) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    race.canProcess = false;   // as long as news before it has its turn
+    Engine::Clock::Advance(2 * 3600);
+    map->GetComponent<MapVisits>()->TryShowEvents(true);
+    ASSERT_TRUE(Play::Until([&] { return !race.GetHasSeenIntro(); }));
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageStore>());
+    Play::For(25);   // longer than anything on the map may take
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
     TapWhenThere("MiniTournamentLostPU", "CloseButton");
     TapWhenThere("MiniTournamentIntroPU", "Go");
 }

@@ -126,15 +126,20 @@ void MiniTournamentManager::OnUpdate() {
     }
 }
 
-// One that ended while he was on his way elsewhere has waited for the map.
+// One that ended while he was on his way elsewhere has waited for the map. If he leaves before it has begun, nothing waits for it
+// there: it comes when he is back.
 CommandEnumerator MiniTournamentManager::WaitForCeremony() {
-    co_yield Commands::WaitWhile([this] { return ceremony.IsRunning(); });
+    co_yield Commands::WaitWhile([this] {
+        const auto& map = GetPopups().GetLevelMap();
+        return ceremony.IsRunning() && (!map || map->IsInView());
+    });
 }
 
 CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canProcess = levelMapReady;
     co_yield WaitForCeremony();
+    if (ceremony.IsRunning()) co_return;
     if (setting.IsActive()) setting.TryValidate();   // it may have ended while the game slept
     co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
@@ -150,6 +155,7 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
+    if (ceremony.IsRunning()) co_return;
     const bool hasNoNextRace = IsOver() && !setting.GetWon();
     if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro() || hasNoNextRace) {
         co_yield CanMakeAvailable(true);
