@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/core/KnownDate.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -30,6 +32,11 @@ REGISTER_COMPONENT(WelcomeWagonManager)
 namespace {
 
 constexpr int longestSync = 300;   // frames
+
+// Without a network, a phone that was switched off meanwhile may show any date: a present for each would be his. It waits.
+bool IsDateKnown() {
+    return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() || !Engine::KnownDate::Write().empty();
+}
 
 // The backend knows what he did on another phone. If he has to choose between them, nobody knows yet which was the last.
 CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) {
@@ -96,7 +103,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     const auto sync = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
     co_yield Sync(sync);
     const bool mustChoose = *sync == CloudSync::Result::Pending || *sync == CloudSync::Result::AlreadySyncing;
-    if (mustChoose || !isDue()) co_return;
+    if (mustChoose || !isDue() || !(ignoreCooldown || IsDateKnown())) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
     if (!present) co_return;

@@ -1,3 +1,4 @@
+#include "engine/platform/Platform.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
@@ -200,6 +201,24 @@ TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
     GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
     Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
     Pass(2);
+    EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
+}
+
+// Else a phone without a network could be set to one date after another.
+TEST_F(DailyGiftPopupTest, WhereNobodyKnowsTheDateThePresentWaits) {
+    const auto look = [] {
+        Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
+        Pass(2);
+    };
+    Engine::World::Get().SetFocus(false);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Engine::Clock::SetAhead({});   // the phone was switched off
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
+    Engine::World::Get().SetFocus(true);
+    look();
+    EXPECT_TRUE(IsFree());
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    look();
     EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
 }
 
