@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
@@ -103,6 +104,16 @@ TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
         EXPECT_EQ(played.back(), Boosts(shines ? 1 : 0, BoostTypes::TwoAdditionalBombs));
         Step(3);
     }
+}
+
+TEST_F(PopupPlayTest, ItsButtonAnswersATouchAtOnce) {
+    Open();
+    const auto button = Play::Find("PopupPlay/Panel/Play");
+    const auto finger = Play::FindTouchPoint(button->GetTransform());
+    Engine::Input::Press(*finger);
+    Step(0.1);
+    EXPECT_LT(button->GetTransform().GetLocalScale().x, 0.97f);
+    Engine::Input::Release(*finger);
 }
 
 // Also by who doesn't wait until the popup with the purchase has gone.
