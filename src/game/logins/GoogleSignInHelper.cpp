@@ -53,8 +53,10 @@ Engine::Routine GoogleSignInHelper::Restore() {
 void GoogleSignInHelper::SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin) {
     if (!IsSupported()) return callback(SignInResult::Error);
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
+    if (!interruptOnFirstFail && std::exchange(isAsking, true)) return callback(SignInResult::Cancelled);   // by an earlier tap
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
     GetCredential(interruptOnFirstFail, [=, this](const Answer& answer) {
+        if (!interruptOnFirstFail) isAsking = false;
         OnCredential(answer, autoLogin);
         callback(answer.result);
     });

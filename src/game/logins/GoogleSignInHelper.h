@@ -38,7 +38,7 @@ private:
     void GetCredential(bool interruptOnFirstFail, std::function<void(const Answer& answer)> answered);
     void OnCredential(const Answer& answer, bool autoLogin);
 
-    bool signedIn = false;
+    bool signedIn = false, isAsking = false;
     std::string token;
 };
 

@@ -7,6 +7,7 @@
 #include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/AccountLinks.h"
@@ -115,6 +116,21 @@ TEST_F(LoginTest, FacebookThatWasSilentAtTheStartHasAnotherTry) {
         Settle();
     }
     EXPECT_EQ(told, "no network in ");
+}
+
+TEST_F(LoginTest, WhoTapsTwiceIsAskedOnce) {
+    LoginTroubles::Get().person = "";
+    int answers = 0;
+    const auto tap = [&] { DataFramework::Get<GoogleSignInHelper>()->SignIn([&](SignInResult) { ++answers; }, false, false); };
+    for (int tries = 1; tries < 3; ++tries) {
+        tap();
+        tap();
+        Play::For(3);
+        EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupAccountSheet");
+        Popup::PopupManager::GetInstance().ClosePU();
+        Play::For(1);
+        EXPECT_EQ(answers, 2 * tries);
+    }
 }
 
 TEST_F(LoginTest, ALoginOfSomebodyElseIsRefusedAndSignedOut) {
