@@ -147,6 +147,18 @@ TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
     }
 }
 
+// A month had become his by that.
+TEST_F(UserConsumablesTest, UnlimitedTimeGrowsByNoWayOfSettingTheClock) {
+    constexpr int day = 24 * 3600;
+    Credit({{GoodType::UnlimitedHeart, 30}});
+    for (const int days : {-30, 90, -90, 30, -30}) {
+        Engine::Clock::Advance(days * day);
+        consumables.UpdateHearts();
+        EXPECT_LE(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60) << days;
+    }
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
+}
+
 TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
     GetProgress().SetBoughtPictures({3});
     Bundle bundle;

@@ -54,7 +54,7 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 }
 
 // What was granted, or used, while the clock went ahead lasts no longer for that: it goes back with the clock. What had run out by
-// then is there again. But it may also be wrong now: when it jumps forth again, so do they.
+// then is there again. But it may also be wrong now: when it jumps forth again, so do they, unless it jumps past their end.
 void UserConsumables::UpdateUnlimitedTimes() {
     constexpr int usual = 600;   // seconds by which the clocks of two phones differ
     const double passed = unlimitedSeenAt.GetSecondsSince();
@@ -64,11 +64,13 @@ void UserConsumables::UpdateUnlimitedTimes() {
     Goods setBack = unlimitedSetBack.GetParsedValue();
     for (auto& [type, until] : times) {
         const double left = -until.GetSecondsSince();
+        const int ahead = setBack.contains(type) ? setBack[type] : 0;
+        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - std::min(usual, ahead / 10) && left + ahead > 0;
         if (isPutBack && left + passed > 0) {
             until.SetSecondsLeft(left + passed);
             setBack[type] -= static_cast<int>(passed);
-        } else if (!isPutBack && setBack.contains(type) && passed > setBack[type] - std::min(usual, setBack[type] / 10)) {
-            until.SetSecondsLeft(left + setBack[type]);
+        } else if (goesForth) {
+            until.SetSecondsLeft(left + ahead);
             setBack.erase(type);
         }
     }
