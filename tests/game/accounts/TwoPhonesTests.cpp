@@ -172,10 +172,15 @@ private:
     // Whoever has won nothing is given his account's game unasked: maybe just before a login has brought him to another account.
     void NoteTakeover() {
         if (phone->game.wins > 0) return;
+        const auto hasTaken = [this](Game copy) {
+            copy.Add(phone->game.purchases);
+            const bool isShown = copy.GetLevel() == GetLevel() && copy.GetGold() == GetGold();
+            if (isShown) phone->game = copy;
+            return isShown;
+        };
+        if (hasTaken(copies[phone->account])) return;   // another one may be worth the same
         for (const auto& [account, copy] : copies) {
-            Game taken = copy;
-            taken.Add(phone->game.purchases);
-            if (taken.GetLevel() == GetLevel() && taken.GetGold() == GetGold()) phone->game = taken;
+            if (hasTaken(copy)) return;
         }
     }
 
