@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
@@ -228,6 +229,20 @@ TEST_F(MomentsTest, AnOfferIsSeenAndToldOfInOneSkin) {
         if (const auto* skin = started->GetDataDict().Find("offer.skin")) skins += skin->ToText() + ' ';
     }
     EXPECT_EQ(skins, "sails ");
+}
+
+TEST_F(MomentsTest, AnOfferInAnotherSkinHasAnotherButton) {
+    Start();
+    CorvexOffer& offer = GetConfiguration().offers.front();
+    offer.appearance->skins = {"lanterns", "sails"};
+    Activate(offer.id);
+    const auto& button = Engine::SceneObject::Instantiate("OfferButton");
+    for (int run = 0; run < 2; ++run) {
+        GetSetting(offer.id).AssignSkin(offer);   // the one that he hasn't seen
+        Play::For(2);
+        EXPECT_EQ(button.Find("Look/Picture")->GetComponent<Engine::Image>()->GetSprite()->name,
+                  fmt::format("StandardOffers/{}/OfferMenuIcon", GetSetting(offer.id).GetAssignedSkin()));
+    }
 }
 
 TEST_F(MomentsTest, WithoutPricesNothingIsOffered) {

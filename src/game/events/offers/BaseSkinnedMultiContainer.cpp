@@ -50,13 +50,19 @@ auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<I
 }
 
 template <class TConfig, class TSetting>
+std::string BaseSkinnedMultiContainer<TConfig, TSetting>::GetKey(const Item& item) const {
+    const Addressable content = GetAddressable(item);
+    return item.first->GetKey() + (content ? content->GetAddress() : "");
+}
+
+template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     if (DataFramework::IsNull()) return;
     EndItems();
     const auto item = FindItem();
     buttonGO->SetActive(item.has_value());
     if (std::exchange(isShown, item.has_value()) != isShown) ItemsVisibilityChanged();
-    const std::string key = item ? item->first->GetKey() : "";
+    const std::string key = item ? GetKey(*item) : "";
     const bool isNew = std::exchange(shownKey, key) != key;
     if (!item) return;
 
@@ -86,7 +92,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
     if (!isShown || Clock::GetUnscaledTime() < nextLookAt) return;
     nextLookAt = Clock::GetUnscaledTime() + secondsBetweenLooks;
     const auto item = FindItem();
-    if (!item || item->first->GetKey() != shownKey || (objectiveDate && Clock::GetUtc() >= *objectiveDate)) {
+    if (!item || GetKey(*item) != shownKey || (objectiveDate && Clock::GetUtc() >= *objectiveDate)) {
         UpdateContent();
     } else {
         ShowTime();

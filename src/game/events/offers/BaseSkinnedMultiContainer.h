@@ -54,6 +54,7 @@ protected:
 
 private:
     std::optional<Item> FindItem();
+    std::string GetKey(const Item& item) const;   // with its art: the same offer may come again in another skin
     void ShowTime();
     void OnButtonClicked();
 
