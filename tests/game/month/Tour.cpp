@@ -109,10 +109,11 @@ std::map<std::string, std::string> ReadSaved() {
 
 // What is drawn by lot each time when he opens the popup; what his club does meanwhile; boosters that he has chosen. Letters stay as
 // they came, until the next start asks for them anew: friends have names by then, or none any more, and late points have brought a
-// better prize.
+// better prize. Nor are strangers asked again how they did in a level.
 bool IsByChance(const std::string& difference) {
     constexpr std::string_view places[] = {"/Boosters/Video",      "/Boosters/Slots/", "/Floor/Lit", "/Tower/Clouds/",
-                                           "/Elements/Club/Count", "/Chat/View/Feed/", "/InboxRow/"};
+                                           "/Elements/Club/Count", "/Chat/View/Feed/", "/InboxRow/",
+                                           "/InterfaceFBItem/"};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
