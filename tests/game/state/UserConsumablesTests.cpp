@@ -147,6 +147,20 @@ TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
     }
 }
 
+// The clock was an hour ahead once, and is put right. On the next day he is given another half an hour.
+TEST_F(UserConsumablesTest, UnlimitedTimeThatHasRunOutStaysSo) {
+    Engine::Clock::Advance(3600);
+    Credit({{GoodType::UnlimitedHeart, 30}});
+    Engine::Clock::Advance(-3600);
+    consumables.UpdateHearts();
+    Engine::Clock::Advance(24 * 3600);
+    consumables.UpdateHearts();
+    Credit({{GoodType::UnlimitedHeart, 30}});
+    Engine::Clock::Advance(65 * 60);
+    consumables.UpdateHearts();
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 0);
+}
+
 // A month had become his by that.
 TEST_F(UserConsumablesTest, UnlimitedTimeGrowsByNoWayOfSettingTheClock) {
     constexpr int day = 24 * 3600;

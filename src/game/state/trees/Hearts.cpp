@@ -65,13 +65,13 @@ void UserConsumables::UpdateUnlimitedTimes() {
     for (auto& [type, until] : times) {
         const double left = -until.GetSecondsSince();
         const int ahead = setBack.contains(type) ? setBack[type] : 0;
-        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - std::min(usual, ahead / 10) && left + ahead > 0;
+        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - std::min(usual, ahead / 10);
         if (isPutBack && left + passed > 0) {
             until.SetSecondsLeft(left + passed);
             setBack[type] -= static_cast<int>(passed);
         } else if (goesForth) {
-            until.SetSecondsLeft(left + ahead);
-            setBack.erase(type);
+            if (left + ahead > 0) until.SetSecondsLeft(left + ahead);
+            setBack.erase(type);   // what he is given later has nothing to do with it
         }
     }
     unlimitedSetBack.SetParsedValue(setBack);
