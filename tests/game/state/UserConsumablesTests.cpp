@@ -137,13 +137,17 @@ TEST_F(UserConsumablesTest, UnlimitedTimeIsThereAgainOnceTheClockIsRight) {
 
 // A clock that was some minutes ahead isn't taken for one that has gone forth again once he has played as long.
 TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
-    Engine::Clock::Advance(1200);
-    Credit({{GoodType::UnlimitedHeart, 60}});
-    Engine::Clock::Advance(-1000);
-    for (int minute = 1; minute <= 30; ++minute) {
-        consumables.UpdateHearts();
-        Engine::Clock::Advance(60);
-        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 3600 - minute * 60);
+    for (const int ahead : {620, 1000}) {
+        const auto now = Engine::Clock::GetUtc();
+        Engine::Clock::Advance(1200);
+        Credit({{GoodType::UnlimitedHeart, 60}});
+        Engine::Clock::Advance(-ahead);
+        for (int second = 0; second < 1800; ++second) {
+            consumables.UpdateHearts();
+            Engine::Clock::Advance(1);
+        }
+        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 1800) << ahead;
+        Engine::Clock::Stop(now + std::chrono::days(60));
     }
 }
 

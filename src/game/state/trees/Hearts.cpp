@@ -65,7 +65,8 @@ void UserConsumables::UpdateUnlimitedTimes() {
     for (auto& [type, until] : times) {
         const double left = -until.GetSecondsSince();
         const int ahead = setBack.contains(type) ? setBack[type] : 0;
-        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - std::min(usual, ahead / 10);
+        const int tolerance = std::min({usual, ahead / 10, (ahead - usual) / 2});   // less than he plays until the next look
+        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - tolerance;
         if (isPutBack && left + passed > 0) {
             until.SetSecondsLeft(left + passed);
             setBack[type] -= static_cast<int>(passed);
