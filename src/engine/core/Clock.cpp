@@ -96,6 +96,8 @@ void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
     switchedOn = ahead ? GetPhoneUtc() - *ahead - GetUptime() : isUnknown;
 }
 
+bool KnownDate::IsThere() { return switchedOn.load() != isUnknown; }
+
 std::string KnownDate::Write() {
     const std::string id = GetSwitchingOn();
     const UtcTime known = switchedOn;

@@ -6,6 +6,7 @@
 // meanwhile, with and without a network.
 namespace Engine::KnownDate {
 
+bool IsThere();                       // somebody has told, in this start or an earlier one
 std::string Write();                  // nothing, if nobody has told, or the phone doesn't say when it was switched on
 void Read(const std::string& text);   // nothing happens if that was before
 

@@ -35,7 +35,7 @@ constexpr int longestSync = 300;   // frames
 
 // Without a network, a phone that was switched off meanwhile may show any date: a present for each would be his. It waits.
 bool IsDateKnown() {
-    return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() || !Engine::KnownDate::Write().empty();
+    return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() || Engine::KnownDate::IsThere();
 }
 
 // The backend knows what he did on another phone. If he has to choose between them, nobody knows yet which was the last.

@@ -65,6 +65,18 @@ protected:
         }
         WaitForPlayer();
     }
+    // Until the box of what he has bought can be closed. The question waits below.
+    auto LoseAndBuy() {
+        OpenOffer();
+        Lose();
+        PopupManager& popups = PopupManager::GetInstance();
+        const auto question = popups.GetCurrentPopup();
+        TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
+        StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
+        const auto close = popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
+        StepUntil([&] { return close->GetInteractable(); });
+        return question;
+    }
 };
 
 TEST_F(RescueTest, AnOfferSavesALevelWithoutMoves) {
@@ -81,13 +93,8 @@ TEST_F(RescueTest, AnOfferSavesALevelWithoutMoves) {
 }
 
 TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
-    OpenOffer();
-    Lose();
     PopupManager& popups = PopupManager::GetInstance();
-    const auto question = popups.GetCurrentPopup();
-    TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
-    StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
-    StepUntil([&] { return popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>()->GetInteractable(); });
+    const auto question = LoseAndBuy();
     const auto shuffles = popups.GetCurrentPopup()->GetComponentInChildren<GiftBox>()->FindCounter(GoodType::PowerUpShuffle);
     ASSERT_TRUE(shuffles);
     EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), "3");
@@ -102,13 +109,8 @@ TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
 
 // Nobody gives up what he has just paid for: he has only tapped once too often.
 TEST_F(RescueTest, WhileThatIsCountedHeCannotGiveUp) {
-    OpenOffer();
-    Lose();
     PopupManager& popups = PopupManager::GetInstance();
-    const auto question = popups.GetCurrentPopup();
-    TapAt(question->GetComponentInChildren<Offers::BaseOfferGroup>()->GetBuyButton()->GetTransform());
-    StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; });
-    StepUntil([&] { return popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>()->GetInteractable(); });
+    const auto question = LoseAndBuy();
     popups.ClosePU();
     StepUntil([&] { return popups.GetCurrentPopup() == question; });
     for (int i = 0; i < 10 && !popups.IsClear(); ++i) {
