@@ -124,6 +124,7 @@ void LevelTest::TryAgain() {
         return isOpen("PopupFail");
     });
     Step(1);
+    GetPlayer().GetConsumables().RefillHearts();   // however often he loses
     TapPopup("Panel/Retry");
     StepUntil([&] { return isOpen("PopupPlay"); });
     Step(1);
