@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
+#include <random>
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -16,12 +19,37 @@ using Engine::Camera;
 using Engine::SceneObject;
 using Engine::World;
 
+namespace {
+
+double averageFrame = std::getenv("FRAMES") ? std::atof(std::getenv("FRAMES")) / 1000 : 0;
+double ahead = 0;   // how much of the last frame nobody has waited for yet
+
+double DrawFrame() {
+    static std::mt19937 random;   // of its own: the game draws the same on each phone
+    const double share = std::uniform_real_distribution(0.0, 1.0)(random);
+    return share < 0.01 ? Engine::Clock::longestFrame : averageFrame * (0.7 + 0.6 * share);
+}
+
+}  // namespace
+
+SlowPhone::SlowPhone(double averageFrame) : former(std::exchange(Play::averageFrame, averageFrame)) { ahead = 0; }
+SlowPhone::~SlowPhone() { averageFrame = former; }
+
+void Step(double seconds) {
+    if (averageFrame == 0) return World::Get().Step(seconds);
+    ahead -= seconds;
+    if (ahead > 0) return;
+    const double length = std::max(-ahead, DrawFrame());
+    ahead += length;
+    World::Get().Step(length);
+}
+
 void For(double seconds) {
-    for (int frames = std::max(1, static_cast<int>(std::lround(seconds / frame))); frames > 0; --frames) World::Get().Step(frame);
+    for (int frames = std::max(1, static_cast<int>(std::lround(seconds / frame))); frames > 0; --frames) Step();
 }
 
 bool Happens(const std::function<bool()>& isReached, double atMost) {
-    for (int frames = static_cast<int>(atMost / frame); frames > 0 && !isReached(); --frames) World::Get().Step(frame);
+    for (int frames = static_cast<int>(atMost / frame); frames > 0 && !isReached(); --frames) Step();
     return isReached();
 }
 

@@ -17,6 +17,19 @@ namespace Corvex::Play {
 
 inline constexpr double frame = 1.0 / 60;
 
+// As long as there is one: sixty even frames pass in a second on others. On this they last so long on average, no two are alike, and
+// now and then the phone stands still. FRAMES=50 gives one to any test, with 50 milliseconds a frame.
+class SlowPhone {
+public:
+    explicit SlowPhone(double averageFrame = 0.05);
+    ~SlowPhone();
+
+private:
+    const double former;
+};
+
+void Step(double seconds = frame);   // on a slow phone one frame answers several calls
+
 using Line = std::source_location;                                           // of the test, which its failure names
 
 void For(double seconds);                                                    // one frame at least

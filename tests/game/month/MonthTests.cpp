@@ -113,7 +113,7 @@ private:
         double time = 0;
         for (; !isSatisfied && time < levels * patience; time += Play::frame) {
             player.Update();
-            World::Get().Step(Play::frame);
+            Play::Step();
             books.Look(Play::frame);
         }
         Look("last");
