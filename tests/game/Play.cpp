@@ -23,6 +23,7 @@ namespace {
 
 double averageFrame = std::getenv("FRAMES") ? std::atof(std::getenv("FRAMES")) / 1000 : 0;
 double ahead = 0;   // how much of the last frame nobody has waited for yet
+constexpr int framesOfTap = 3;   // down, up, answered
 
 double DrawFrame() {
     static std::mt19937 random;   // of its own: the game draws the same on each phone
@@ -45,7 +46,9 @@ void Step(double seconds) {
 }
 
 void For(double seconds) {
-    for (int frames = std::max(1, static_cast<int>(std::lround(seconds / frame))); frames > 0; --frames) Step();
+    int frames = std::max(1, static_cast<int>(std::lround(seconds / frame)));
+    const int answered = Engine::Clock::GetFrame() + std::min(frames, framesOfTap);   // later on a slow phone
+    for (; frames > 0 || Engine::Clock::GetFrame() < answered; --frames) Step();
 }
 
 bool Happens(const std::function<bool()>& isReached, double atMost) {

@@ -79,7 +79,7 @@ bool GoHome() {
     double home = 0, nextStep = 0;
     int steps = 0;
     for (double time = 0; time < longestNews && home < shortestRest; time += Play::frame) {
-        Play::For(Play::frame);
+        Play::Step();
         home = IsAtHome() ? home + Play::frame : 0;
         if (home > 0 || time > nextStep + longestAnswer) steps = 0;
         if (home > 0 || time < nextStep) continue;
