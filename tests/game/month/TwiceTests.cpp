@@ -55,6 +55,7 @@ struct Trouble {
     std::chrono::hours ahead{0};                // the phone's clock
     bool isOnline = true;
     std::function<void(Json& game)> misprint;   // of the configuration
+    bool isSlow = false;                        // the phone, all day
 };
 
 struct Kind {
@@ -77,6 +78,7 @@ struct {
     {"", "/endedRuns", "a note of what ended, in case that was wrong"},
     {"", "/paidBattlePassEnds", "a note of what he has paid for, in case its end was wrong"},
     {"", "/eocTournamentId", "he has seen the festival behind the last city"},
+    {"slow phone", "/luckyWheel/currentSeed", "drawn by lot"},
     {"offline", "/offers/", "some begin with a level, once there is a store"},
     {"offline", "/piggyBankGold", "without a store the pig saves nothing"},
     {"/events withdrawn", "event /", "begins anew"},
@@ -114,6 +116,8 @@ protected:
     Saved Live(const Trouble& trouble) {
         SCOPED_TRACE(trouble.name);
         const bool restarts = GetParam().restarts;
+        std::optional<Play::SlowPhone> phone;
+        if (trouble.isSlow) phone.emplace();
         Saved saved;
         EndGame();
         game->Restore();
@@ -364,6 +368,8 @@ std::vector<Trouble> ListCities() {
     return all;
 }
 
+std::vector<Trouble> ListPhones() { return {{.name = "slow phone", .isSlow = true}}; }
+
 constexpr Kind kinds[] = {
     // name, troubles, restarts, wins
     {"Clock", ListClocks, false, true},
@@ -375,6 +381,7 @@ constexpr Kind kinds[] = {
     {"RowsEnded", ListEnded, false, false},
     {"RowsEndedRestarted", ListEnded, true, false},
     {"CityRestarted", ListCities, true, false},
+    {"Phone", ListPhones, true, true},
 };
 INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(kinds), [](const auto& each) { return std::string(each.param.name); });
 
