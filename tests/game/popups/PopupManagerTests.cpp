@@ -113,7 +113,9 @@ TEST_F(PopupTest, WhatHeHasAskedForTakesNoSecondTap) {
 }
 
 TEST_F(PopupTest, WhoWaitsForPicturesSeesItAndMayLeave) {
-    for (const bool hasPatience : {true, false}) {
+    for (const auto [hasPatience, isSlow] : {std::pair(true, false), {false, false}, {false, true}}) {
+        std::optional<Play::SlowPhone> phone;
+        if (isSlow) phone.emplace();
         bool isOver = false;
         Zuzivaz::PopupDataBase data;
         data.onClose = [&] { isOver = true; };

@@ -42,6 +42,8 @@
 namespace Corvex::Popup {
 
 using Assertions::Assert;
+using CommandLibrary::CommandCondition;
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
@@ -57,7 +59,8 @@ constexpr double holdAfterMove = 0.53;   // until the next popup may open or clo
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
 constexpr double longestLoading = 5;     // then a popup opens without its pictures
-constexpr int longestHold = 60;          // frames without taps, for what he has asked for
+constexpr double longestHold = 1;        // without taps, for what he has asked for
+constexpr double mostOfAFrame = 0.1;     // that counts for it: the phone may stand still while it gets ready
 
 struct AutoPopupName {
     std::string_view name, type;
@@ -75,6 +78,13 @@ constexpr AutoPopupName autoPopupNames[] = {
 
 void Call(const std::function<void()>& action) {
     if (action) action();
+}
+
+CommandDelegate HoldWhile(CommandCondition isComing) {
+    return Commands::WaitWhile([isComing = std::move(isComing), left = longestHold]() mutable {
+        left -= std::min(Engine::Clock::GetUnscaledDelta(), mostOfAFrame);
+        return left > 0 && isComing();
+    });
 }
 
 CommandEnumerator FadeAway(Handle<Engine::Image> shade) {
@@ -253,7 +263,7 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     turn = opening.Hold();
     const Engine::RunningRoutine loading = Run(Load(popup, data));
-    co_yield Commands::WaitWhile([=] { return loading.IsRunning(); }, longestHold);
+    co_yield HoldWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowThatHeWaits(popup, loading);
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
@@ -265,7 +275,7 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
 // What he has asked for takes no second tap until it is there: that would ask for it once more.
 CommandEnumerator PopupManager::HoldTaps(Handle<PopupBase> popup) {
     const Zuzivaz::ButtonHold taps;
-    co_yield Commands::WaitWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; }, longestHold);
+    co_yield HoldWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; });
 }
 
 // With a tap or the back key he leaves it.
