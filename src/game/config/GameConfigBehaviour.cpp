@@ -18,12 +18,12 @@ void GameConfigBehaviour::OnCreate() {
     LoadDocuments();
 }
 
-// A new version of the game brings its own documents, which its server then replaces. Only experiments go on.
+// A new version of the game brings its own documents, which its server then replaces. Only experiments and the calendar go on.
 void GameConfigBehaviour::LoadDocuments() {
     constexpr const char* versionKey = "gameVersion";
     const std::string version = Engine::Platform::GetAppVersion();
     if (Engine::Preferences::GetText(versionKey) != version) {
-        gameConfiguration.LoadBaseConfig();
+        gameConfiguration.LoadAfterUpdate();
         adsConfiguration.LoadBaseConfig();
     } else {
         gameConfiguration.LoadFromPrefs();

@@ -30,6 +30,7 @@ struct PrivateClubProfile;
 // The keys of the game document, which tunes the whole game.
 struct GameConfigurationData {
     std::string clientVersion;   // the version of the game that kept it
+    bool isBuiltIn = false;      // the game comes with it: nothing in it is from the backend
     bool useOnlineLogger = true;
 
     std::vector<Product> products;

@@ -47,6 +47,28 @@ TEST_F(DocumentTest, OneKeptByAnotherVersionIsNotRead) {
     EXPECT_EQ(document.clientVersion, Engine::Platform::GetAppVersion());
 }
 
+TEST_F(DocumentTest, AnUpdateBringsAnotherDocumentButTheBackendsCalendarStays) {
+    const std::size_t own = config->GetGameConfiguration()->events.size();
+    const auto update = [] {   // and the start after it
+        Preferences::SetText("gameVersion", "1.0.0");
+        Restart();
+        return Restart().GetGameConfiguration();
+    };
+    Use(R"({"country": "PT", "events": [{"type": "Theme", "id": "theirs"}], "bundles": [{"id": "itsGift"}]})");
+    for (int updates = 0; updates < 2; ++updates) {
+        GameConfigurationWrapper& document = *update();
+        EXPECT_EQ(document.country, "");
+        ASSERT_EQ(document.events.size(), 1u);
+        EXPECT_EQ(document.events[0]["id"], "theirs");
+        EXPECT_TRUE(document.GetBundleById("itsGift"));
+        EXPECT_GT(document.bundles.size(), 1u);
+    }
+    for (const char* last : {"", "{", "7", R"({"bundles": 7})", R"({"isBuiltIn": true, "events": []})"}) {
+        Preferences::SetText("GameConfiguration", last);
+        EXPECT_EQ(update()->events.size(), own) << last;
+    }
+}
+
 TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
     Use(R"({"country": "PT"})");
     const struct {

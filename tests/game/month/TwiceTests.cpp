@@ -11,6 +11,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/Lives.h"
@@ -56,6 +57,7 @@ struct Trouble {
     bool isOnline = true;
     std::function<void(Json& game)> misprint;   // of the configuration
     bool isSlow = false;                        // the phone, all day
+    bool isUpdated = false;                     // the game
 };
 
 struct Kind {
@@ -63,6 +65,7 @@ struct Kind {
     std::vector<Trouble> (*list)();
     bool restarts;   // the game, when something goes wrong and when it is right again
     bool wins;       // a level meanwhile
+    void (*publish)(Json& game) = nullptr;   // what the game's own configuration lacks, in all his lives
 
     friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 };
@@ -84,6 +87,7 @@ struct {
     {"/events withdrawn", "event /", "begins anew"},
     {"/events renamed", "event /", "begins anew"},
     {"/events renamed", "/gold", "what he had reached is paid at the end"},
+    {"updated, offline", "/gold", "what the game's own boxes hold is drawn by lot"},
 };
 
 // Somebody who has everything half done lives the same day twice: once all is well, and once something is wrong for an hour. He
@@ -122,6 +126,10 @@ protected:
         EndGame();
         game->Restore();
         Come({}, 1h, true);
+        if (trouble.isUpdated) {   // and it isn't his first start since
+            Engine::Preferences::SetText("gameVersion", "1.0.0");
+            Come(trouble, 2h, true);
+        }
         Come(trouble, 2h, restarts);
         TakeGifts();
         if (GetParam().wins) Win();
@@ -190,6 +198,7 @@ private:
         BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
         Outside::Misprint([misprint = trouble.misprint](Json& own) {
             DrawNoGifts(own);
+            if (GetParam().publish) GetParam().publish(own);
             if (misprint) misprint(own);
         });
         DrawAnew();
@@ -335,14 +344,13 @@ std::vector<Trouble> ListRows(const char* what, const char* field, void (*change
 std::vector<Trouble> ListWithdrawn() {
     return ListRows(" withdrawn", "id", [](Json& rows) { rows = Json::array(); });
 }
-std::vector<Trouble> ListRenamed() {
-    return ListRows(" renamed", "id", [](Json& rows) {
-        for (Json& row : rows) {
-            if (row["id"].is_string()) row["id"] = row["id"].get<std::string>() + "B";
-            if (row.contains("numericId")) row["numericId"] = row["numericId"].get<int>() + 700;
-        }
-    });
+void Rename(Json& rows) {
+    for (Json& row : rows) {
+        if (row["id"].is_string()) row["id"] = row["id"].get<std::string>() + "B";
+        if (row.contains("numericId")) row["numericId"] = row["numericId"].get<int>() + 700;
+    }
 }
+std::vector<Trouble> ListRenamed() { return ListRows(" renamed", "id", Rename); }
 std::vector<Trouble> ListEnded() {
     return ListRows(" ended", "end", [](Json& rows) {
         for (Json& row : rows) {
@@ -369,6 +377,15 @@ std::vector<Trouble> ListCities() {
 }
 
 std::vector<Trouble> ListPhones() { return {{.name = "slow phone", .isSlow = true}}; }
+std::vector<Trouble> ListUpdates() {
+    return {{.name = "updated", .isUpdated = true}, {.name = "updated, offline", .isOnline = false, .isUpdated = true}};
+}
+void PublishNewEvents(Json& game) {
+    Rename(game["events"]);
+    for (Json& event : game["events"]) {
+        if (event.contains("superLuckyWheelId")) event["superLuckyWheelId"] = event["superLuckyWheelId"].get<int>() + 700;
+    }
+}
 
 constexpr Kind kinds[] = {
     // name, troubles, restarts, wins
@@ -382,6 +399,7 @@ constexpr Kind kinds[] = {
     {"RowsEndedRestarted", ListEnded, true, false},
     {"CityRestarted", ListCities, true, false},
     {"Phone", ListPhones, true, true},
+    {"Updated", ListUpdates, true, true, PublishNewEvents},
 };
 INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(kinds), [](const auto& each) { return std::string(each.param.name); });
 

@@ -1,5 +1,6 @@
 #include "game/config/documents/GameConfiguration.h"
 
+#include <set>
 #include <stdexcept>
 
 #include <fmt/format.h>
@@ -14,12 +15,46 @@ namespace Corvex {
 
 template class BaseConfiguration<GameConfigurationWrapper>;
 
+namespace {
+
+using Engine::Json;
+
+std::string GetId(const Json& row) { return row.contains("id") ? row["id"].dump() : std::string(); }
+
+// With the goods that it names.
+void TakeCalendar(const Json& last, Json& document) {
+    for (const char* list : {"events", "microEvents", "offers", "tournaments"}) {
+        if (last.contains(list)) document[list] = last[list];
+    }
+    for (const char* list : {"bundles", "products"}) {
+        std::set<std::string> known;
+        for (const Json& row : document[list]) known.insert(GetId(row));
+        for (const Json& row : last.value(list, Json::array())) {
+            if (known.insert(GetId(row)).second) document[list].push_back(row);
+        }
+    }
+}
+
+}  // namespace
+
 void GameConfiguration::LoadBaseConfig() {
-    const auto json = Encryption::GetCheckedJsonData("gameConfiguration");
+    auto json = Encryption::GetCheckedJsonData("gameConfiguration");
+    if (json) (*json)["isBuiltIn"] = true;
     BaseConfiguration::UpdateContent(json ? json->dump() : "null");
     if (configuration) return;
     Engine::World::Get().Quit();
     throw std::runtime_error("Failed to load base config");
+}
+
+// What runs is the backend's to say: until it has answered, the last it said holds. If that doesn't fit in, the game's own does.
+void GameConfiguration::LoadAfterUpdate() {
+    const Json last = Json::parse(cache.Read(), nullptr, false);
+    LoadBaseConfig();
+    if (!last.is_object() || last.value("isBuiltIn", Json()) == true) return;
+    Json document = Engine::ToJson(*configuration);
+    TakeCalendar(last, document);
+    document["isBuiltIn"] = false;
+    BaseConfiguration::UpdateContent(document.dump());
 }
 
 // There is one at every moment: whoever hears of the error asks where the player is.

@@ -10,12 +10,13 @@ namespace Corvex {
 extern template class BaseConfiguration<GameConfigurationWrapper>;
 
 // Holds the game document, without which nothing runs: where there is no other, it is the one that the game comes with.
-// A document kept by another version of the game is not read.
+// Of a document kept by another version of the game only the backend's calendar is read: an update ends no event.
 class GameConfiguration : public BaseConfiguration<GameConfigurationWrapper> {
 public:
     GameConfiguration() : BaseConfiguration("GameConfiguration") {}
 
     void LoadBaseConfig();
+    void LoadAfterUpdate();
     void UpdateContent(const std::string& rawJson) override;
     void LoadFromPrefs() override;
 
