@@ -1,5 +1,6 @@
 #include "game/maps/LevelReturn.h"
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
@@ -312,9 +313,8 @@ CommandEnumerator LevelReturn::ShowLandmark() {
 CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
-    constexpr int longEnough = 90;   // frames
-    constexpr double secondsBeneathPopup = 0.5;
-    for (int calm = 0; calm < longEnough; ++calm) {
+    constexpr double secondsOfCalm = 1.5, secondsBeneathPopup = 0.5;
+    for (double calm = 0; calm < secondsOfCalm; calm += Engine::Clock::GetUnscaledDelta()) {
         co_yield Commands::WaitForFrames(1);
         if (scroll.GetCurrentOffset() != place) co_return;
         if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {

@@ -37,7 +37,7 @@ REGISTER_COMPONENT(MapHighlights)
 
 namespace {
 
-constexpr double fadeDuration = 0.3;
+constexpr double fadeDuration = 0.3, untilPopupHasClosed = 1.0333333;
 constexpr ChallengeType anywhere[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
 constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
                                        ChallengeType::WinLevels};
@@ -109,7 +109,7 @@ void MapHighlights::FindStars() {
         }
         ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
     };
-    Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(62), Commands::Do(show)), *this);   // the popup closes
+    Commands::RunOn(Commands::Delayed(untilPopupHasClosed, show), *this);
 }
 
 void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {

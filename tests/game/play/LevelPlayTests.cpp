@@ -80,10 +80,20 @@ TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {
         WaitForPlayer();
         return Engine::Clock::GetUnscaledTime() - start;
     };
-    Start(DrawRow("aabb"), {BoostTypes::LuckyStreakUniqueExtraCombo});
-    EXPECT_GT(measure(false), 3);
-    EXPECT_LT(measure(true), 1);
-    EXPECT_EQ(Engine::Clock::GetScale(), 1);
+    const auto measureOnSlowPhone = [&] {
+        const Play::SlowPhone phone;
+        return measure(false);
+    };
+    constexpr std::pair<BoostTypes, double> shows[] = {
+        {BoostTypes::LuckyStreakUniqueExtraCombo, 3}, {BoostTypes::HighlightPlayableTiles, 2}};
+    for (const auto& [boost, atLeast] : shows) {
+        Start(DrawRow("aabb"), {boost});
+        const double usual = measure(false);
+        EXPECT_GT(usual, atLeast);
+        EXPECT_LT(measure(true), 1);
+        EXPECT_LT(measureOnSlowPhone(), usual + 1);
+        EXPECT_EQ(Engine::Clock::GetScale(), 1);
+    }
     PlayToWin();
 }
 

@@ -41,8 +41,7 @@ using Popup::PopupManager;
 
 namespace {
 
-constexpr int stormIntroFrames = 20;
-constexpr double luckyStreakDuration = 2.75;
+constexpr double stormIntroDuration = 0.3333333, luckyStreakDuration = 2.75;
 
 template <class T>
 bool Contains(const std::vector<T>& list, T value) {
@@ -164,7 +163,7 @@ CommandEnumerator LevelStart::PlayStorm() {
     animator->GetObject().SetActive(true);
     animator->Play("StormBoostIntroEffect");
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
-    co_yield Commands::WaitForFrames(stormIntroFrames);
+    co_yield Commands::WaitForSeconds(stormIntroDuration);
 
     controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, false));
     controller->CheckGameState();

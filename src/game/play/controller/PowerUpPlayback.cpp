@@ -36,8 +36,7 @@ namespace {
 constexpr const char* LocShuffling = "game_shuffling";
 constexpr float bombVolume = 0.6f;
 constexpr int slowingStormMatches = 10;   // those after them take the shortest time
-constexpr int stormLeadInFrames = 40;
-constexpr int stormLeadOutFrames = 50;
+constexpr double stormLeadIn = 0.6666667, stormLeadOut = 0.8333333;
 
 }  // namespace
 
@@ -75,7 +74,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorksSingle);
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorks);
     controller->GetView()->ShowBombTilesWave();
-    co_yield Commands::WaitForFrames(stormLeadInFrames);
+    co_yield Commands::WaitForSeconds(stormLeadIn);
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {
         const float multiplier = GetStormMultiplier(i, count);
@@ -84,7 +83,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
         PlayMatch(result.matchResults[i], {SpecialType::Storm, multiplier, i + 1 == count});
     }
     EndMatches();
-    co_yield Commands::WaitForFrames(stormLeadOutFrames);
+    co_yield Commands::WaitForSeconds(stormLeadOut);
     playingStormEffects = false;
 }
 

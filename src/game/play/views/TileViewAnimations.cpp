@@ -21,6 +21,7 @@ using Engine::Vector3;
 namespace {
 
 constexpr double hintInterval = 0.5;   // between two looks at whether an effect still goes on
+constexpr double flashlightDuration = 2.3666667, untilOthersDim = 0.8333333;
 
 // Tiles come down from above the screen, larger than they lie.
 constexpr float fallHeight = 26.4f, riseHeight = 22, airScale = 1.7f;
@@ -215,13 +216,13 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
 
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
-        co_yield Commands::WaitForFrames(50);
+        co_yield Commands::WaitForSeconds(untilOthersDim);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
         UpdateHighlight(IsBlocked(), false);
     } else {
         UpdateHighlight(IsBlocked(), false);
         tileViewComponents->flashlightEffect->SetActive(true);
-        co_yield Commands::WaitForFrames(142);
+        co_yield Commands::WaitForSeconds(flashlightDuration);
         tileViewComponents->flashlightEffect->SetActive(false);
     }
 }
