@@ -90,6 +90,26 @@ TEST(Specials, StormsTakeTheirShareOfThePairs) {
     }
 }
 
+TEST(Specials, StormsWinNoLevel) {
+    const std::vector<std::vector<std::string>> boards[] = {
+        {{"aaEEbbEEcc..dd..dd", "aaEEbbEEcc..dd..dd"}, {"bb..aa..cc........", "bb..aa..cc........"}},
+        {{"aaEEEEbb..aa..bb..dd..dd", "aaEEEEbb..aa..bb..dd..dd"}},   // one teddy holds the other
+        {{"TTTTTT..LL..dd", "TTTTTT..LL..dd", "TTTTTT..LL..dd", "TTTTTT..LL..dd"},
+         {"..aa....aa....", "..aa....aa....", "..bb....bb....", "..bb....bb...."}},
+    };
+    TestHost host;
+    host.superBooster.emplace().stormClearPercentage = 1;
+    for (const auto& layers : boards) {
+        LevelData level = DrawLevel(layers);
+        for (int i = 0; i < 20; ++i) {
+            GameModel board(level, {.boosters = {BoostTypes::Storm}});
+            const auto result = std::get<StormSpecialResult>(board.ExecuteSpecial(SpecialType::Storm, false));
+            EXPECT_FALSE(result.matchResults.empty());
+            EXPECT_FALSE(board.HasWon()) << layers.front().front();
+        }
+    }
+}
+
 TEST(Specials, HintsShowPairsAndThenSpecialTiles) {
     LevelData level = DrawLevel({{"aa..aa..bbccbb..cc..HH", "aa..aa..bbccbb..cc..HH"}});
     const GameModel board(level, {});

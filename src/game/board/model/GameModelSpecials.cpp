@@ -82,6 +82,18 @@ std::size_t CountStormAffected(const Tiles& tiles) {
     return std::ranges::count_if(tiles, [](const auto& tile) { return tile->stormAffected; });
 }
 
+// A tile, and all that has to go before it is free. Where one of those leaves by itself, what holds that counts, too.
+TileModel::Neighbours FindHolders(TileModel& tile) {
+    TileModel::Neighbours found = {tile};
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (found[i]->Is<MatchableTileModel>()) continue;
+        for (const auto& holder : found[i]->GetNeighborsBlockingThisTile()) {
+            if (!IsAmong(holder, found)) found.push_back(holder);
+        }
+    }
+    return found;
+}
+
 constexpr auto isAny = [](const TileModel&) { return true; };
 constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
 
@@ -121,10 +133,17 @@ BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
     return result;
 }
 
+// One teddy, or what belongs into a trunk, stays for the player to free: the storm would win levels that he hasn't touched.
 StormSpecialResult GameModel::ExecuteStorm() {
+    const auto last = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
+        return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
+    });
+    const auto kept = last != availableTiles.end() ? FindHolders(**last) : TileModel::Neighbours();
     StormSpecialResult result;
     for (auto affected = CountStormAffected(GetUndartedTiles()); affected > 1; affected -= 2) {
-        const auto pair = FindPairFromTop(GetUndartedTiles(), isStormAffected);
+        Tiles tiles = GetUndartedTiles();
+        std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), kept); });
+        const auto pair = FindPairFromTop(tiles, isStormAffected);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
     }
