@@ -10,6 +10,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/widgets/input/Haste.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -95,6 +96,22 @@ TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {
         EXPECT_EQ(Engine::Clock::GetScale(), 1);
     }
     PlayToWin();
+}
+
+TEST_F(LevelTest, AStormThatWinsIsTheLastOfTheShow) {
+    Start(DrawLevel({{"GG..GG..aa..aa", "GG..GG..aa..aa"}}), {BoostTypes::Storm, BoostTypes::HighlightPlayableTiles});
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+    controller->StartLevel(level, controller->GetLevelContext());
+    for (const auto& tile : GetModel().GetTiles<GoldenTileModel>()) tile->stormAffected = true;
+    StepUntil([this] { return IsOver(); });
+    bool isLit = false;
+    StepUntil([&] {
+        isLit |= controller->GetGameUI()->GetSpecialCam()->IsEnabled();
+        return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony";
+    });
+    EXPECT_FALSE(isLit) << "the flashlight comes over tiles that fly off";
+    EXPECT_FALSE(Haste::IsOffered());
+    LeaveWonLevel();
 }
 
 TEST_F(LevelTest, PlaysByItself) {

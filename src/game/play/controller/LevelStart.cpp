@@ -146,6 +146,7 @@ CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
     if (!intro) intro = HoldPlayer();
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
+    if (model.GetGameState() == GameState::Won) co_return Stop();   // by the storm, and the board flies off
     if (!model.GetBoosters().empty()) {
         const auto isPlaying = std::make_shared<bool>(true);
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });

@@ -19,7 +19,7 @@ public:
     explicit LevelStart(GameController& controller) : controller(controller) {}
 
     void Begin();
-    void Stop() { intro = nullptr; }   // he leaves
+    void Stop() { intro = nullptr; }   // he leaves, or has won
     static void GiveUp(const LevelData& level, LevelContext& context);   // it can't begin, costs him nothing, and he comes to a map
     std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }   // as long as a first win is worth more
 
