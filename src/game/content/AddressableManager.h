@@ -91,6 +91,8 @@ public:
                              double timeout = DefaultTimeout);   // nothing if no catalog knows them, or nobody can tell
     std::optional<ContentHandle> CacheBundles(const Addressables& kinds, double timeout = DefaultTimeout,
                                               bool autoRelease = true);
+    // Before he is given what he has tapped. What came broken from its server is else left alone for a day.
+    void AskAgain(const std::string& address) { content.AskAgain({address}); }
     void ClearCache(const Addressables& kinds, std::function<void()> callback = {});
     void ClearCache(std::function<void()> callback = {});   // all that isn't needed now
     void ClearCitiesCache();                                // versions that no catalog names any more

@@ -2,19 +2,27 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
 #include "game/content/Package.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Deadline.h"
 
 namespace Corvex {
 
 namespace fs = std::filesystem;
 using Engine::Files;
+using Engine::Preferences;
+using Extension::DateTimeExtension;
 
 namespace {
 
 using Versions = std::map<std::string, std::vector<std::string>>;
+
+constexpr std::chrono::hours untilMended(24);
 
 Versions ListVersions(const fs::path& folder) {
     std::vector<std::pair<fs::file_time_type, fs::path>> found;
@@ -30,6 +38,27 @@ Versions ListVersions(const fs::path& folder) {
         versions[path.parent_path().filename().string()].push_back(path.filename().string());
     }
     return versions;
+}
+
+// Of a package that came broken: until when it waits. In another place it may be whole, and the catalog may have been wrong
+// about its size.
+std::string GetBrokenKey(const std::string& name, const ContentCatalog::Package& package, const std::string& baseUrl) {
+    return fmt::format("broken:{}:{}:{}:{}:{}", baseUrl, name, package.hash, package.size, package.unpackedSize);
+}
+
+bool IsWaiting(const std::string& brokenKey) {
+    return !Deadline(DateTimeExtension::FromTicks(Preferences::GetText(brokenKey)), untilMended).HasPassed();
+}
+
+void LetWait(const std::string& brokenKey, Engine::UtcTime until) {
+    Preferences::SetText(brokenKey, DateTimeExtension::ToTicks(until));
+}
+
+// The first time it may have been damaged on its way.
+bool NoteBroken(const std::string& brokenKey) {
+    const bool isFirst = !Preferences::Has(brokenKey);
+    LetWait(brokenKey, isFirst ? Engine::UtcTime() : Engine::Clock::GetUtc() + untilMended);
+    return isFirst;
 }
 
 }  // namespace
@@ -98,11 +127,25 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
                                             .part = root / "parts" / id,
                                             .aside = root / "aside" / id,
                                             .folder = root / "packages" / name / package.hash};
-    const auto add = [this, name, hash = package.hash] { versions[name].push_back(hash); };
-    auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, add);
+    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
+    const auto add = [this, brokenKey, name, hash = package.hash] {
+        versions[name].push_back(hash);
+        if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
+    };
+    const PackageTransfer::Ends ends = {.installed = add, .cameBroken = [brokenKey] { return NoteBroken(brokenKey); }};
+    auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, ends);
     transfers[id] = transfer;
-    transfer->Start();
+    if (IsWaiting(brokenKey)) {
+        transfer->Fail("it is broken on its server");
+    } else {
+        transfer->Start();
+    }
     return transfer;
+}
+
+void ContentStore::AskAgain(const std::string& name, const Package& package, const std::string& baseUrl) {
+    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
+    if (IsWaiting(brokenKey)) LetWait(brokenKey, {});
 }
 
 void ContentStore::Step() {

@@ -31,7 +31,9 @@ public:
 
     bool Has(const std::string& name, const Package& package) const;
     std::optional<std::filesystem::path> Find(const std::string& name, const Package& package) const;   // or an older one
+    // What came broken twice would come so again: for a day it fails at once, unless he asks for it himself.
     std::shared_ptr<PackageTransfer> Fetch(const std::string& name, const Package& package, const std::string& baseUrl);
+    void AskAgain(const std::string& name, const Package& package, const std::string& baseUrl);
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;
     void Delete(const std::set<std::string>& names, const IsInUse& isInUse);

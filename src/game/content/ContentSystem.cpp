@@ -378,6 +378,10 @@ ContentHandle ContentSystem::Download(const Addresses& keys) {
     return Begin(operation, Bring(operation, catalog.GetPackages(keys)));
 }
 
+void ContentSystem::AskAgain(const Addresses& keys) {
+    for (const std::string& name : catalog.GetPackages(keys)) store.AskAgain(name, catalog.packages.at(name), baseUrl);
+}
+
 bool ContentSystem::IsInUse(const std::filesystem::path& folder) const {
     const auto opened = packs.find(folder);
     return opened != packs.end() && !opened->second.files.expired();

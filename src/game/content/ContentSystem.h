@@ -46,6 +46,7 @@ public:
     std::int64_t GetMissingBytes(const Addresses& keys) const;
     ContentHandle GetDownloadSize(const Addresses& keys);     // a std::int64_t, in bytes
     ContentHandle Download(const Addresses& keys);
+    void AskAgain(const Addresses& keys);                     // also for packages that came broken today
     ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // but for packages in use
     void DeleteOutdated();
 

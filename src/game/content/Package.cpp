@@ -70,13 +70,13 @@ public:
             if (input.pos == input.size) {
                 file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
-                if (input.size == 0 && isMidst) throw std::runtime_error("it ends too early");
+                if (input.size == 0 && isMidst) throw Package::Broken("it ends too early");
                 if (input.size == 0) return {};
             }
             output = {unpacked.data(), unpacked.size(), 0};
             at = 0;
             const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
-            if (ZSTD_isError(result)) throw std::runtime_error(ZSTD_getErrorName(result));
+            if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
             isMidst = result != 0;
         }
         const std::size_t count = std::min(most, output.pos - at);
@@ -89,7 +89,7 @@ public:
             const std::string_view next = Read(1);
             if (next.empty() || next[0] == '\n') return line;
             line += next[0];
-            if (line.size() > longestLine) throw std::runtime_error("a line is too long");
+            if (line.size() > longestLine) throw Package::Broken("a line is too long");
         }
     }
 
@@ -108,7 +108,7 @@ fs::path CheckPath(const std::string& text) {
     const fs::path path = text;
     const bool isWithin = !path.empty() && path.is_relative() && path.has_filename() &&
                           std::ranges::none_of(path, [](const fs::path& part) { return part == ".." || part == "."; });
-    if (!isWithin) throw std::runtime_error("a file lies outside: " + text);
+    if (!isWithin) throw Package::Broken("a file lies outside: " + text);
     return path;
 }
 
@@ -152,12 +152,12 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
         std::int64_t rest = length;
         std::uint32_t checksum = 0;
         size -= rest;
-        if (rest < 0 || size < 0) throw std::runtime_error("it holds more than it says");
+        if (rest < 0 || size < 0) throw Package::Broken("it holds more than it says");
         fs::create_directories(path.parent_path());
         std::ofstream file(path, std::ios::binary);
         while (rest > 0) {
             const std::string_view part = reader.Read(static_cast<std::size_t>(rest));
-            if (part.empty()) throw std::runtime_error("it ends too early");
+            if (part.empty()) throw Package::Broken("it ends too early");
             file.write(part.data(), static_cast<std::streamsize>(part.size()));
             checksum = AddToChecksum(checksum, part);
             rest -= static_cast<std::int64_t>(part.size());

@@ -3,15 +3,19 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
 namespace Corvex {
 
 // Files that travel as one, compressed. The same files always give the same bytes, so that nobody fetches what has not
-// changed. What can't be read throws a std::runtime_error.
+// changed.
 class Package {
 public:
+    struct Broken : std::runtime_error {   // what it holds can't be read; a disk that can't take it is another error
+        using std::runtime_error::runtime_error;
+    };
     using Files = std::map<std::string, std::string>;   // content by path
 
     static std::string Pack(const Files& files);

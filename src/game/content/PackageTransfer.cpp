@@ -1,6 +1,8 @@
 #include "game/content/PackageTransfer.h"
 
+#include <algorithm>
 #include <fstream>
+#include <limits>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -22,6 +24,7 @@ constexpr double pause = 1;                      // seconds between them
 constexpr double longestSilence = 15;
 
 constexpr int partial = 206, rangeNotSatisfiable = 416;
+constexpr char noRoom[] = "the device has no room for it";
 
 // A part that filled the disk goes: the player's state needs the room more. Nothing is then written behind the gap.
 void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
@@ -35,15 +38,24 @@ void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
         if (file) return;
     }
     fs::remove(path, isMissing);
-    throw std::runtime_error("the device has no room for it");
+    throw std::runtime_error(noRoom);
+}
+
+bool IsBroken(const std::exception_ptr& failure) {
+    try {
+        if (failure) std::rethrow_exception(failure);
+    } catch (const Package::Broken&) {
+        return true;
+    } catch (...) {
+    }
+    return false;
 }
 
 }  // namespace
 
 PackageTransfer::PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places,
-                                 BackgroundWork& background, std::function<void()> installed)
-    : name(std::move(name)), package(package), places(std::move(places)), background(background),
-      installed(std::move(installed)) {}
+                                 BackgroundWork& background, Ends ends)
+    : name(std::move(name)), package(package), places(std::move(places)), background(background), ends(std::move(ends)) {}
 
 PackageTransfer::~PackageTransfer() {
     if (request) request->Abort();
@@ -64,31 +76,39 @@ void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*th
     });
 }
 
+// A device without the room for it would fetch it in vain, each time.
 void PackageTransfer::Start() {
-    const auto size = std::make_shared<std::int64_t>(0);
+    struct Found {
+        std::int64_t arrived = 0;
+        bool hasRoom = true;
+    };
+    const auto found = std::make_shared<Found>();
     background.Run(
-        [size, part = places.part] {
+        [found, part = places.part, package = package] {
             std::error_code error;
-            if (const auto found = fs::file_size(part, error); !error) *size = static_cast<std::int64_t>(found);
+            if (const auto size = fs::file_size(part, error); !error) found->arrived = static_cast<std::int64_t>(size);
+            fs::create_directories(part.parent_path(), error);
+            const fs::space_info space = fs::space(part.parent_path(), error);
+            const auto rest = std::max<std::int64_t>(package.size - found->arrived, 0) + package.unpackedSize;
+            found->hasRoom = error || space.available >= static_cast<std::uintmax_t>(rest);
         },
-        [size, self = weak_from_this()](std::exception_ptr) {
+        [found, self = weak_from_this()](std::exception_ptr) {
             const auto transfer = self.lock();
             if (!transfer) return;
-            transfer->arrived = *size;
-            transfer->Request();
+            transfer->arrived = found->arrived;
+            if (found->hasRoom) return transfer->Request();
+            transfer->DropPart();
+            transfer->Fail(noRoom);
         });
 }
 
 void PackageTransfer::Request() {
     if (arrived == package.size) return Install();
-    if (arrived > package.size) {
-        arrived = 0;
-        Run([part = places.part] { fs::remove(part); }, nullptr);
-    }
+    if (arrived > package.size) DropPart();
     state = State::Receiving;
     nextAt = Clock::GetRealtime() + longestSilence;
     request = WebRequest::Make("GET", places.url);
-    request->mostReceived = static_cast<std::size_t>(package.size);
+    request->mostReceived = std::numeric_limits<std::size_t>::max();   // what is too large is told below
     if (arrived > 0) request->headers["Range"] = fmt::format("bytes={}-", arrived);
     request->receives = [self = weak_from_this()](std::string_view bytes) {
         if (const auto transfer = self.lock()) transfer->Receive(bytes);
@@ -101,12 +121,13 @@ void PackageTransfer::Request() {
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
     const bool isFromTheStart = request->GetStatus() != partial;
-    if (isFromTheStart && request->headers.erase("Range") > 0) {   // a server that knows no ranges
-        arrived = 0;
-        Run([part = places.part] { fs::remove(part); }, nullptr);
-    }
+    if (isFromTheStart && request->headers.erase("Range") > 0) DropPart();   // a server that knows no ranges
     arrived += static_cast<std::int64_t>(bytes.size());
-    if (arrived > package.size) return Fail("it is larger than the catalog says");
+    if (arrived > package.size) {
+        DropPart();
+        ends.cameBroken();
+        return Fail("it is larger than the catalog says");
+    }
     attempts = 0;
     nextAt = Clock::GetRealtime() + longestSilence;
     received += bytes;
@@ -123,12 +144,13 @@ void PackageTransfer::EndRequest() {
     if (state != State::Receiving) return;
     const int status = request->GetStatus();
     const std::string reason = request->GetError();
+    const bool isWhole = request->GetResult() == Engine::WebResult::Success && status != partial;
     request = nullptr;
     WriteReceived();
     if (arrived == package.size) return Install();
-    if (status == rangeNotSatisfiable) {
-        arrived = 0;
-        Run([part = places.part] { fs::remove(part); }, nullptr);
+    if (isWhole || (status == rangeNotSatisfiable && arrived > 0)) {
+        DropPart();
+        return ends.cameBroken() ? BeginAnew() : Fail("it is smaller than the catalog says");
     }
     TryAgain(status >= 400 ? fmt::format("the server answers {}", status) : reason);
 }
@@ -152,16 +174,12 @@ void PackageTransfer::Step() {
 // A program that is killed here finds the package whole or not at all.
 void PackageTransfer::Install() {
     state = State::Installing;
-    const auto isDamaged = std::make_shared<bool>(false);
     background.Run(
-        [=, package = package, places = places] {
-            if (Package::GetHash(places.part) != package.hash) {
-                *isDamaged = true;
-                fs::remove(places.part);
-                return;
-            }
-            fs::remove_all(places.aside);
+        [package = package, places = places] {
             try {
+                if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(noRoom);
+                if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
+                fs::remove_all(places.aside);
                 Package::Unpack(places.part, places.aside, package.unpackedSize);
                 Engine::Files::FlushAll(places.aside);
                 fs::create_directories(places.folder.parent_path());
@@ -174,22 +192,30 @@ void PackageTransfer::Install() {
             }
             fs::remove(places.part);
         },
-        [isDamaged, installed = installed, self = weak_from_this()](std::exception_ptr failure) {
-            if (!failure && !*isDamaged) installed();
+        [ends = ends, self = weak_from_this()](std::exception_ptr failure) {
+            const bool comesAnew = IsBroken(failure) && ends.cameBroken();
+            if (!failure) ends.installed();
             const auto transfer = self.lock();
             if (!transfer || transfer->IsDone()) return;   // what arrived last couldn't be written
-            if (failure) {
+            if (comesAnew) {
+                transfer->BeginAnew();
+            } else if (failure) {
                 transfer->Fail(Engine::DescribeError(failure));
-            } else if (!*isDamaged) {
-                transfer->state = State::Installed;
-            } else if (std::exchange(transfer->wasDamaged, true)) {
-                transfer->Fail("it is damaged again");
             } else {
-                Engine::Log::Warning("the package {} is damaged, and fetched anew", transfer->name);
-                transfer->arrived = 0;
-                transfer->Request();
+                transfer->state = State::Installed;
             }
         });
+}
+
+void PackageTransfer::BeginAnew() {
+    Engine::Log::Warning("the package {} is damaged, and fetched anew", name);
+    arrived = 0;
+    Request();
+}
+
+void PackageTransfer::DropPart() {
+    arrived = 0;
+    Run([part = places.part] { fs::remove(part); }, nullptr);
 }
 
 void PackageTransfer::Fail(const std::string& reason) {

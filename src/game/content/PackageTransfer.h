@@ -23,12 +23,16 @@ public:
         std::filesystem::path aside;    // unpacked, and not yet whole
         std::filesystem::path folder;   // where it belongs
     };
-    // `installed` is called even if nobody waits any more.
+    struct Ends {   // called even if nobody waits any more
+        std::function<void()> installed;
+        std::function<bool()> cameBroken;   // all that its server has of it; answers whether it is worth another try
+    };
     PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places, BackgroundWork& background,
-                    std::function<void()> installed);
+                    Ends ends);
     ~PackageTransfer();
 
     void Start();
+    void Fail(const std::string& reason);
     void Step();   // each frame
 
     bool IsDone() const { return state == State::Installed || state == State::Failed; }
@@ -47,20 +51,20 @@ private:
     void WriteReceived();
     void TryAgain(const std::string& reason);
     void Install();
-    void Fail(const std::string& reason);
+    void BeginAnew();
+    void DropPart();
 
     const std::string name;
     const ContentCatalog::Package package;
     const Places places;
     BackgroundWork& background;
-    const std::function<void()> installed;
+    const Ends ends;
 
     State state = State::Waiting;
     std::shared_ptr<Engine::WebRequest> request;
     std::string received;         // not yet written
     std::int64_t arrived = 0;     // bytes
     int attempts = 0;
-    bool wasDamaged = false;
     double nextAt = 0;            // when to ask again, or to give up waiting
     std::string error;
 };

@@ -156,9 +156,10 @@ CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     if (network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork) {
         if (!mayDownload) {
-            co_yield Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
+            co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
+                    if (isYes) DataFramework::Get<AddressableManager>()->AskAgain(city->GetAddress());
                     done();
                 });
             });

@@ -15,6 +15,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/extensions/Translation.h"
@@ -248,7 +249,10 @@ void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
-    titleTransition->PlayTitleTransition(GetCurrentCityIndex());
+    const int city = GetCurrentCityIndex();
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    if (!content->HasCity(city)) content->AskAgain(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
+    titleTransition->PlayTitleTransition(city);
 }
 
 bool InterfaceTitle::OnGoogleBackButtonPressed() {

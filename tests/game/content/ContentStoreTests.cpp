@@ -49,7 +49,7 @@ protected:
                                 {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
         files.insert(more.begin(), more.end());
         const std::scoped_lock lock(mutex);
-        package = Package::Pack(files);
+        package = onServer = Package::Pack(files);
         catalog = {.made = made};
         catalog.packages["quay"] = {Package::GetHashOf(package), std::int64_t(package.size()), 400'000};
         catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
@@ -110,7 +110,8 @@ protected:
             const auto range = request.find("bytes=");
             const std::size_t from = range == request.npos || !knowsRanges ? 0 : std::stoul(request.substr(range + 6));
             beginnings.push_back(from);
-            std::string body = package.substr(from);
+            if (from > 0 && from >= onServer.size()) return connection.Answer("416 Range Not Satisfiable", "");
+            std::string body = onServer.substr(from);
             if (isDamaged) body.back() ^= 1;
             isDamaged = false;
             const std::string status = from > 0 ? "206 Partial Content" : "200 OK";
@@ -122,7 +123,7 @@ protected:
     std::mutex mutex;
     ContentCatalog catalog;
     std::int64_t made = 0;
-    std::string package, catalogText;
+    std::string package, onServer, catalogText;
     std::vector<std::size_t> beginnings;   // at which packages were asked for
     std::size_t cutAfter = std::string::npos;
     bool isDamaged = false, knowsRanges = true;
@@ -149,6 +150,48 @@ TEST_F(ContentFromAServer, IsFetchedAgainWhenItWasDamaged) {
     isDamaged = true;
     EXPECT_EQ(GetVersion(), "first");
     EXPECT_EQ(beginnings, (std::vector<std::size_t>{0, 0}));
+}
+
+// It may have been damaged on its way, and is fetched twice. What he asks for himself is tried once more each time.
+TEST_F(ContentFromAServer, WaitsForADayIfItIsBrokenThere) {
+    const auto countFetches = [this](int downloads) {
+        beginnings.clear();
+        for (int i = 0; i < downloads; ++i) EXPECT_FALSE(Finish(content->Download({"cities/quay"})).HasSucceeded());
+        return std::ranges::count(beginnings, 0u);
+    };
+    const struct { const char* fault; int missing; bool knowsRanges = true; } faults[] = {
+        {"other bytes", 0},
+        {"too small", 1000},
+        {"too small, without ranges", 1000, false},
+        {"too large, without ranges", -1000, false}};
+    for (const auto& [fault, missing, ranges] : faults) {
+        Offer(fault);
+        Start();
+        knowsRanges = ranges;
+        onServer.resize(package.size() - missing);
+        onServer[0] ^= 1;
+        EXPECT_EQ(countFetches(3), 2) << fault;
+        Start();
+        EXPECT_EQ(countFetches(1), 0) << fault;
+        content->AskAgain({"cities/quay"});
+        EXPECT_EQ(countFetches(2), 1) << fault;
+        Engine::Clock::SetAhead(std::chrono::hours(25));
+        EXPECT_EQ(countFetches(2), 1) << fault;
+        Engine::Clock::SetAhead(std::nullopt);
+
+        onServer = package;
+        content->AskAgain({"cities/quay"});
+        EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded()) << fault;
+    }
+}
+
+TEST_F(ContentFromAServer, IsNotFetchedWithoutRoomForIt) {
+    catalog.packages.at("quay").unpackedSize = std::int64_t(1) << 60;
+    catalogText = catalog.Write();
+    Start();
+    const ContentHandle download = Finish(content->Download({"cities/quay"}));
+    EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
+    EXPECT_TRUE(beginnings.empty());
 }
 
 TEST_F(ContentFromAServer, GoesOnAfterANewStartAndLeavesNothingHalf) {

@@ -78,7 +78,9 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load tileset");
         if (self) self->ClosePU();
     };
-    RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(id)).GetDataAsync(take, fail);
+    const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
+    DataFramework::Get<AddressableManager>()->AskAgain(tileSet.GetTileSetDataAssetAddress());
+    tileSet.GetDataAsync(take, fail);
 }
 
 void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {

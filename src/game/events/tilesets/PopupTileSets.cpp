@@ -143,6 +143,7 @@ void PopupTileSets::Switch(int id, bool isFirstTry) {
     };
     const auto tell = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
+    DataFramework::Get<AddressableManager>()->AskAgain(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(take, isFirstTry ? ContentMissing(ask) : ContentMissing(tell));
 }
 

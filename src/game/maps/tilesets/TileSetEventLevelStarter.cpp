@@ -71,8 +71,9 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
-    RuntimeCityAddressable(GetConfiguration().GetCityName(level.worldIndex))
-        .GetDataAsync(spinner.Then(take), spinner.Then(OnCityMissing));
+    const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
+    DataFramework::Get<AddressableManager>()->AskAgain(city.GetCityDataAssetAddress());
+    city.GetDataAsync(spinner.Then(take), spinner.Then(OnCityMissing));
 }
 
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
@@ -138,6 +139,8 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
+    const TileSetAddressable chosen(GetConfiguration().GetSelectedTileSetName());
+    DataFramework::Get<AddressableManager>()->AskAgain(chosen.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
     co_yield LevelEntry::LoadTileSet(tileSet, level, context);
     if (!*tileSet) {

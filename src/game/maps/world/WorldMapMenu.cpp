@@ -227,8 +227,9 @@ void WorldMapMenu::LoadSign(int place) {
         if (isWanted()) slots[place].loadingCitySign->ShowDownload(handle);
     };
     constexpr int retries = 3;
-    RuntimeCityAddressable(GetConfiguration().GetCityName(slot.id))
-        .GetSignAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
+    if (slot.manualReload) DataFramework::Get<AddressableManager>()->AskAgain(city.GetCitySignTemplateAddress());
+    city.GetSignAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
 void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
@@ -366,7 +367,10 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isThere) co_yield Renew(cityId, timeout);
+    if (!isThere) {
+        DataFramework::Get<AddressableManager>()->AskAgain(city.GetAddress());
+        co_yield Renew(cityId, timeout);
+    }
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, 0,
                       std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
