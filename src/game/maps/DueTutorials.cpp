@@ -1,9 +1,15 @@
 #include "game/maps/DueTutorials.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/platform/Platform.h"
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
 #include "game/events/Challenges.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/events/tilesets/TileSetEvents.h"
@@ -71,6 +77,14 @@ struct Situation {
         ClubSettings& club = player.GetSettings().GetClubSettings();
         return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() &&
                !club.IsInClub();
+    }
+    bool CanShowTileSets() const {   // their cards stay white without a network, unless they are on the phone
+        const auto isThere = [this](int slot) {
+            const std::string name = GetConfiguration().GetTileSetName(player.GetProgress().GetTileSetEvent().GetTileSetId(slot));
+            return !name.empty() && DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress());
+        };
+        return Engine::Platform::IsNetworkReachable() ||
+               std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isThere);
     }
 };
 
@@ -191,7 +205,7 @@ constexpr Tutorial tileSets = {
     After::Any,
     [](const Situation& now) {
         return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() &&
-               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
+               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay() && now.CanShowTileSets();
     },
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {

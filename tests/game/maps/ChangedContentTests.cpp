@@ -20,11 +20,16 @@
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "game/maps/DueTutorials.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ThemeSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
+#include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -174,6 +179,41 @@ TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {
     EXPECT_EQ(getPicture(), "goods/gold");
     logo.SetActive(true);
     EXPECT_EQ(getPicture(), "theme_winter/ThemeTitleScreenLogo");
+}
+
+// The lesson would show white cards, and a city that isn't there has no level for him.
+TEST_F(ChangedContentTest, OfflineTileSetsArePlayedWithWhatIsOnThePhone) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    catalog.packages["away"] = {Package::GetHashOf("away"), 4, 4};
+    const CityAddressable away(GetConfiguration().GetCityName(1));
+    catalog.entries[away.GetCityDataAssetAddress()] = {"WorldData", "venice", {"away"}};
+    for (const auto* tileSet : GetConfiguration().GetTileSets(true)) {
+        catalog.entries[TileSetAddressable(tileSet->tileSetName).GetAddress()] = {"Package", "", {"away"}};
+    }
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    Reach({0, 45});
+    GetProgress().Repair();
+    OpenMap();
+
+    const auto countLessons = [this] {
+        FTUEManager::GetInstance()->isTeaching = true;
+        const std::size_t count = DueTutorials::GetDue({*map, MapOccasion::FirstLoad}).size();
+        FTUEManager::GetInstance()->isTeaching = false;
+        return count;
+    };
+    const std::size_t before = countLessons();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    EXPECT_EQ(countLessons(), before - 1);
+
+    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    event.SetCachedLevelWorldLevelIndex({1, 5});   // it was offered before
+    const auto starter = Engine::World::Get().FindComponent<Zuzivaz::TileSetEventLevelStarter>(true);
+    starter->StartLevel({.selectedTileSetId = event.GetTileSetId(0)});
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    EXPECT_NE(event.GetCachedLevelWorldLevelIndex().worldIndex, 1);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
 TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {

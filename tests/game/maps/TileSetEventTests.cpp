@@ -11,6 +11,7 @@
 #include "game/maps/tilesets/TileSetEventStepView.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
+#include "game/menu/PageMaps.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
@@ -18,6 +19,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
 
@@ -217,6 +219,32 @@ TEST_F(TileSetEventTest, WithoutItsTileSetNoLevelIsUsedUp) {
     EXPECT_EQ(GetPlayer().GetNonPersistent().selectedTileSetId, own);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
     EXPECT_FALSE(GetEvent().IsInLevel());
+    errors.clear();
+}
+
+TEST_F(TileSetEventTest, IsTaughtAgainIfNoLevelCame) {
+    OpenPage();
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const auto eventsButton = BottomUi::GetInstance()->GetElement<PageEvents>()->GetButton();
+    for (const bool comes : {false, true}) {
+        BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
+        Step(1);
+        GetEvent().SetCachedLevelWorldLevelIndex({0, comes ? 1 : 999});
+        tutorials.isTeaching = true;
+        const auto pointAtEvents = [&](TileSetsStartFTUE& lesson) { lesson.button = eventsButton; };
+        ASSERT_TRUE(tutorials.TryStartFTUE<TileSetsStartFTUE>(Attention::Take(), pointAtEvents));
+        Step(1);
+        TapOn(*eventsButton);
+        Step(2);
+        TapOn(*panel->GetPlayButton());
+        StepUntil(IsOpen(comes ? "PopupPlay" : "PopupErrorCode"));
+        EXPECT_FALSE(tutorials.IsRunning());
+        EXPECT_EQ(tutorials.HasPlayedFTUE<TileSetsStartFTUE>(), comes);
+        tutorials.isTeaching = false;
+        Step(1);
+        PopupManager::GetInstance().ClearAllStack();
+        StepUntil(IsQuiet);
+    }
     errors.clear();
 }
 

@@ -135,6 +135,8 @@ class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
         co_yield WaitUntil([this] { return static_cast<bool>(playButton); });
         co_yield Commands::WaitForSeconds(0.2);
         co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
+        Unblock();
+        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });   // it ends if no level comes
         SaveAsPlayed();
     }
 };

@@ -1,5 +1,6 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -49,7 +50,13 @@ namespace {
 
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
 
-bool CanBePlayed(WorldLevelIndex level) { return level != WorldLevelIndex() && GetConfiguration().GetCity(level.worldIndex); }
+// Without a network, only what is on the phone.
+bool CanBePlayed(WorldLevelIndex level) {
+    if (level == WorldLevelIndex() || !GetConfiguration().GetCity(level.worldIndex)) return false;
+    const CityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
+    return Engine::Platform::IsNetworkReachable() ||
+           DataFramework::Get<AddressableManager>()->IsOnDevice(city.GetCityDataAssetAddress());
+}
 
 }  // namespace
 
@@ -78,7 +85,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
 
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
     const auto catalogue = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
-    for (int tries = 0; tries < 100; ++tries) {   // a city of the catalogue may not be open yet
+    for (int tries = 0; tries < 100; ++tries) {   // a city of the catalogue may not be open yet, nor be there
         const WorldLevelIndex level = catalogue->FetchRandomLevel(winChance);
         if (CanBePlayed(level)) return level;
     }
