@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -36,6 +37,10 @@ protected:
     static void SetStock(GoodType good, int count) { GetPlayer().GetConsumables().GetGoodSetting(good)->SetValue(count); }
 
     void Open() {
+        BeginToOpen();
+        WaitForPopup("PopupPlay");
+    }
+    void BeginToOpen() {
         PlayPUData data;
         data.level = level;
         data.levelNumber = "31";
@@ -46,7 +51,6 @@ protected:
         };
         data.onClose = [closed = closed] { ++*closed; };   // also when the test is over
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
-        WaitForPopup("PopupPlay");
     }
     void WaitForPopup(const std::string& name) {
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
@@ -104,6 +108,23 @@ TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
         EXPECT_EQ(played.back(), Boosts(shines ? 1 : 0, BoostTypes::TwoAdditionalBombs));
         Step(3);
     }
+}
+
+// Their pictures come a little later than the popup.
+TEST_F(PopupPlayTest, SouvenirsAreNeverPlainSquares) {
+    BeginToOpen();
+    int shown = 0, plain = 0;
+    StepUntil([&] {
+        shown = 0;
+        if (const auto row = Play::Find("PopupPlay/Panel/Souvenirs/Row")) {
+            for (const auto& picture : row->GetComponentsInChildren<Engine::Image>()) {
+                if (picture->GetName() != "Picture") continue;
+                ++(picture->GetSprite() ? shown : plain);
+            }
+        }
+        return shown == 3;
+    });
+    EXPECT_EQ(plain, 0);
 }
 
 TEST_F(PopupPlayTest, ItsButtonAnswersATouchAtOnce) {

@@ -24,6 +24,7 @@ void CollectableIndicator::Describe(Engine::Fields& fields) {
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
     Assertions::Assert::IsNotNull(souvenirAsset.collectedAsset, "sprite != null");
     icon->SetSprite(souvenirAsset.collectedAsset);
+    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // it comes after the popup
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});   // as if stamped by hand
 }
 
