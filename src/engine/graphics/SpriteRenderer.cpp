@@ -1,11 +1,23 @@
 #include "engine/graphics/SpriteRenderer.h"
 
 #include "engine/graphics/Batch.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 
 namespace Engine {
 
 REGISTER_COMPONENT(SpriteRenderer)
+
+namespace {
+
+// Large pictures take longer to unpack than a frame lasts, as the ground of a map. So that begins when they are near the view.
+void LoadIfNear(Texture& texture, const Batch& batch, Rect place) {
+    constexpr float margin = 0.2f;   // of its size
+    if (texture.IsLoaded() || batch.IsInSight(place)) return;
+    if (batch.IsInSight({place.min - place.size * margin, place.size * (1 + 2 * margin)})) texture.LoadAhead();
+}
+
+}  // namespace
 
 void SpriteRenderer::Describe(Fields& fields) {
     Graphic::Describe(fields);
@@ -25,6 +37,7 @@ Rect SpriteRenderer::GetLocalBounds() const {
 void SpriteRenderer::Draw(Batch& batch) {
     if (!sprite) return;
     Rect place = GetLocalBounds();
+    LoadIfNear(*sprite->texture, batch, place);
     for (const int axis : {0, 1}) {
         if (!(axis == 0 ? flipX : flipY)) continue;
         place.min[axis] += place.size[axis];

@@ -33,6 +33,7 @@ public:
     // Who will soon show it has it unpacked on another thread meanwhile.
     void LoadAhead();
     static bool IsLoadingAhead();   // some of them aren't there yet
+    bool IsLoaded() const { return id != 0; }
 
     // Who keeps what was painted with it asks whether it has changed. Moments count what is written to any texture.
     std::uint64_t GetSerial() const { return serial; }   // no other ever has it

@@ -1,5 +1,7 @@
 #include "game/maps/city/LvlBgQuad.h"
 
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Texture.h"
 #include "game/widgets/ScreenTest.h"
 
 namespace Corvex {
@@ -26,6 +28,19 @@ TEST_F(ScreenTest, AStripOfTheMapReachesTheEdgesOfAnyWindow) {
         const float unit = Engine::Sprite::pixelsPerUnit;
         EXPECT_NEAR(std::min(window.width, right * 2 * unit), window.width, 1);
         EXPECT_NEAR(std::min(window.width, -left * 2 * unit), window.width, 1);
+    }
+}
+
+// Its picture takes longer to unpack than a frame lasts.
+TEST_F(ScreenTest, AStripOfTheMapIsUnpackedBeforeItIsSeen) {
+    Engine::SceneObject& shown = Show("<object name='Strip' extends='MapStrip' sprite='lisbon/strip_1'/>");
+    const auto strip = shown.GetComponentInChildren<Engine::SpriteRenderer>();
+    Engine::Texture screen(750, 1334);
+    const float height = strip->GetWorldBounds().size.y;
+    for (const auto& [distance, isLoading] : {std::pair{height, false}, {height / 10, true}}) {
+        strip->GetTransform().SetPosition({0, Engine::Camera::referenceSize + distance + height / 2, 0});
+        Engine::Renderer::Draw(&screen, Engine::Painting::All);
+        EXPECT_EQ(Engine::Texture::IsLoadingAhead(), isLoading) << distance;
     }
 }
 
