@@ -117,12 +117,14 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
 }
 
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
-    if (queue && IsSeen() && !GetObject().IsActive()) Write(GetArrived());   // the change before this was counted elsewhere
+    const bool isLeftBehind = !GetObject().IsActive() && (!queue || IsSeen());
+    const int before = currency;
     if (forceSetCurrency) {
         Follow(*forceSetCurrency);
     } else {
         UpdateInternalCurrencyAmount();
     }
+    if (isLeftBehind) Write(std::max(textCurrency, std::min(before, GetArrived())));   // what he had was counted elsewhere
     GetTransform().SetLocalScale({1, 1, 1});   // it may just have been counting
     if (GetArrived() <= textCurrency) return queue.reset();
     change = ++latestChange;

@@ -99,6 +99,25 @@ TEST_F(InterfaceCurrencyTest, BeginsWithWhatHeHadLast) {
     EXPECT_EQ(GetShown(), 230);
 }
 
+// A box brings some while the bar is hidden. Then he wins more, which may fly as well, and sees it again.
+TEST_F(InterfaceCurrencyTest, KnowsWhatHasArrivedElsewhere) {
+    for (const bool fliesAgain : {false, true}) {
+        const int before = consumables.GetGold();
+        bar->GetObject().SetActive(false);
+        CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 100);
+        consumables.SetGold(before + 100);
+        flight = nullptr;
+        if (fliesAgain) flight = consumables.Hold(GoodType::Gold, 25);
+        consumables.SetGold(before + 125);
+        bar->GetObject().SetActive(true);
+        Frames();
+        EXPECT_EQ(GetShown(), before + 100) << fliesAgain;
+        flight = nullptr;
+        Frames(80);
+        EXPECT_EQ(GetShown(), before + 125) << fliesAgain;
+    }
+}
+
 TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
     bar->PlayWiggleAnimation(100);
     EXPECT_FALSE(bar->IsAnimating());
