@@ -250,7 +250,7 @@ MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Rew
 }
 
 void MainScreenRewardView::DestroyTiles() {
-    for (const auto& tile : tiles) tile->GetObject().Destroy();
+    for (const auto& tile : tiles) tile->GetObject().DestroyImmediately();   // or pieces would still arrive in this frame
     tiles.clear();
     isTrailActive = false;
 }

@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -8,6 +9,7 @@
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
@@ -18,6 +20,7 @@
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/Haste.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -105,6 +108,31 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     EXPECT_TRUE(FindPig());
     GetPlayer().GetProgress().SetPlayedFTUEs({});   // with the game of his other phone
     EXPECT_FALSE(FindPig());
+}
+
+// Coin by coin as they fly home from a level, or at once if he taps meanwhile.
+TEST_F(PiggyBankOnMapTest, NeverShowsMoreThanThereIs) {
+    GetPlayer().GetConsumables().SetPiggyBankGold(400);
+    OpenMap();
+    const CommandLibrary::Token haste = Haste::Offer([] { return true; });
+    for (const bool isHurried : {false, true}) {
+        const int before = GetSaved(), after = before + 58;
+        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+        GetPlayer().GetConsumables().SetPiggyBankGold(after);
+        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+        std::vector<int> shown = {before};
+        bool isOver = false;
+        map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
+            {.piggyBankCoinsOld = before, .piggyBankCoinsNew = after}, [&] { isOver = true; });
+        StepUntil([&] {
+            const int gold = std::stoi(GetCount());
+            if (gold != shown.back()) shown.push_back(gold);
+            if (isHurried && shown.size() == 10) Engine::Input::Tap({375, 667});
+            return isOver;
+        });
+        EXPECT_TRUE(std::ranges::is_sorted(shown)) << testing::PrintToString(shown);
+        EXPECT_EQ(shown.back(), after);
+    }
 }
 
 TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
