@@ -15,6 +15,8 @@ TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
     std::ofstream(folder / "texts/de/all.json") << R"({"hello": "Hallo {0}!"})";
     Engine::Resources::SetFolders({folder});
 
+    EXPECT_TRUE(HasTexts("de"));
+    EXPECT_FALSE(HasTexts("nl"));
     EXPECT_EQ(Translate("hello", "Ada"), "Hello, Ada!");
     EXPECT_EQ(Engine::Text::translate("more"), "More");
     SetTextLanguage("de");
@@ -25,6 +27,8 @@ TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
     EXPECT_EQ(Translate("bye"), "Tschüss");
     EXPECT_EQ(Translate("nothing"), "Something");
     EXPECT_EQ(Translate("hello", "Ada"), "Hallo Ada!");
+    AddTexts({{"nl", {{"bye", "Tot ziens"}}}});
+    EXPECT_TRUE(HasTexts("nl"));
     std::filesystem::remove_all(folder);
 }
 

@@ -30,8 +30,9 @@ Texts ReadTexts(const std::string& language) {
     return texts;
 }
 
+std::map<std::string, Texts> known;   // of the languages that were needed
+
 Texts& GetTexts(const std::string& language) {
-    static std::map<std::string, Texts> known;
     const auto [texts, isNew] = known.try_emplace(language);
     if (isNew) texts->second = ReadTexts(language);
     return texts->second;
@@ -79,7 +80,10 @@ void SetTextLanguage(const std::string& culture) {
     Engine::Text::SetLanguage(culture);
 }
 
-bool HasTexts(const std::string& culture) { return !GetTexts(culture).empty(); }
+// Others than the player's needn't be read for the list of languages.
+bool HasTexts(const std::string& culture) {
+    return known.contains(culture) ? !known[culture].empty() : !Engine::Resources::List("texts/" + culture, ".json").empty();
+}
 
 std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix) {
     std::vector<std::pair<std::string, std::string>> found;
