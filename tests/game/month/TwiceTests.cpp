@@ -66,6 +66,7 @@ struct Kind {
     bool restarts;   // the game, when something goes wrong and when it is right again
     bool wins;       // a level meanwhile
     void (*publish)(Json& game) = nullptr;   // what the game's own configuration lacks, in all his lives
+    WorldLevelIndex place = {3, 21};   // where he is
 
     friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 };
@@ -80,6 +81,7 @@ struct {
     {"", "tomorrow: /dailyChallenges/", "drawn by lot"},
     {"", "/endedRuns", "a note of what ended, in case that was wrong"},
     {"", "/paidBattlePassEnds", "a note of what he has paid for, in case its end was wrong"},
+    {"", "/_pE", "a note of what somebody has looked at"},
     {"", "/eocTournamentId", "he has seen the festival behind the last city"},
     {"slow phone", "/luckyWheel/currentSeed", "drawn by lot"},
     {"offline", "/offers/", "some begin with a level, once there is a store"},
@@ -100,7 +102,7 @@ protected:
         EndGame();
         Clock::SetLocalZone("Europe/Berlin");
         StartGame(noon - 24h);
-        Reach({3, 21});
+        Reach(GetParam().place);
         GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(3000);
         GetPlayer().SaveNow();
@@ -359,9 +361,9 @@ std::vector<Trouble> ListEnded() {
     });
 }
 
-std::vector<Trouble> ListCities() {
+std::vector<Trouble> ListCities(std::initializer_list<int> cities) {
     std::vector<Trouble> all;
-    for (const int i : {0, 3}) {   // the first, and his own, which is the last
+    for (const int i : cities) {
         const auto add = [&](const char* what, void (*change)(Json& cities, int i)) {
             all.push_back({.name = fmt::format("city {} {}", i, what),
                            .misprint = [=](Json& own) { change(own["contentContainer"]["cities"], i); }});
@@ -397,7 +399,8 @@ constexpr Kind kinds[] = {
     {"RowsRenamed", ListRenamed, true, false},
     {"RowsEnded", ListEnded, false, false},
     {"RowsEndedRestarted", ListEnded, true, false},
-    {"CityRestarted", ListCities, true, false},
+    {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first, and his own, which is the last
+    {"CityInTheMiddleRestarted", [] { return ListCities({1}); }, true, false, nullptr, {1, 24}},
     {"Phone", ListPhones, true, true},
     {"Updated", ListUpdates, true, true, PublishNewEvents},
 };

@@ -260,6 +260,36 @@ TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
     expectAt({1, 12}, "he has been further");
 }
 
+// He begins a level there, and changes his phone.
+TEST_F(UserProgressTest, WhoseCityIsShorterForAWhileIsBackUnlessHeHasWonBeyond) {
+    UserProgress& progress = GetProgress();
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    const auto cities = content.cities;
+    progress.SetMaxLevel(45);
+    progress.SetMaxEngagedLevel(46);
+    progress.Repair();
+    const auto describe = [&] {
+        return std::tuple(progress.GetMax(), progress.GetMaxEngaged(), progress.GetStarCount(), progress.GetCollectablesCount(),
+                          progress.GetWorld(0).GetJsonData());
+    };
+    const auto before = describe();
+    for (const bool wins : {false, true}) {
+        content.cities[0].levelCount = 20;
+        content.cities[0].gates.resize(1);
+        content.ClearCachedRunningCities();
+        progress.Repair();
+        EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 5}));
+        progress.SetMaxEngagedLevel(46, progress.GetMax());
+        if (wins) progress.UnlockNextLevelOrWorldByLevelWon(2, 5);
+        progress.SetFromJsonData(progress.GetJsonData());
+        content.cities = cities;
+        content.ClearCachedRunningCities();
+        progress.Repair();
+        if (!wins) EXPECT_EQ(describe(), before);
+    }
+    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 6}));
+}
+
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);

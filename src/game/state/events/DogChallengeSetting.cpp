@@ -57,7 +57,9 @@ int DogChallengeSetting::GetAbsoluteDistance() const {
     return configuration.GetAbsoluteLevelIndex(GetLevel()) - configuration.GetAbsoluteLevelIndex(GetUserProgress().GetMax());
 }
 
-bool DogChallengeSetting::IsReached() const { return IsPlaced() && GetLevel() <= GetUserProgress().GetMax(); }
+bool DogChallengeSetting::IsReached() const {
+    return IsPlaced() && GetLevel() <= GetUserProgress().GetMax() && !GetUserProgress().IsElsewhere();
+}
 
 std::string DogChallengeSetting::GetRewardBundleId() const {
     const DogChallenge* event = GetCurrentConfig();
@@ -79,9 +81,8 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
     const int drawn = DrawDistance(GetOwn(event));
-    if (drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels || GetUserProgress().GetEOCWorld().GetUnlocked()) {
-        return false;
-    }
+    const bool isInHisCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsElsewhere();
+    if (!isInHisCity || drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels) return false;
     distance.SetValue(drawn);
     return EventSetting::CanShowConfigurable(event);
 }

@@ -347,14 +347,16 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     LeaveChangedCity();
 }
 
-// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached.
+// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over.
 void UserDataBehaviour::LeaveChangedCity() {
-    const int city = GetProgress().GetMaxWorld();
-    if (GetProgress().GetMaxCity()) return;
-    if (GetProgress().GetConfiguration().GetCity(city)) {
+    const UserProgress& progress = GetProgress();
+    const int city = progress.GetMaxWorld();
+    if (progress.GetMaxCity() && !progress.IsElsewhere()) return;
+    if (progress.IsElsewhere() || progress.GetConfiguration().GetCity(city)) {
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
-    const bool isMoved = GetProgress().GetMaxWorld() != city, isThere = GetNonPersistent().GetSelectedWorldId() == city;
+    const bool isMoved = progress.GetMaxWorld() != city;
+    const bool isThere = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == city;
     if (isMoved || isThere) cloudSync->differentMaxWorldProgressLoaded();
 }
 

@@ -25,7 +25,9 @@ ProgressRepairData UserProgress::Repair() {
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(true)) {
-        const bool isBehindItsEnd = city->cityId == GetMaxWorld() && !GetMaxCity();   // for a while: its gates are others then
+        // For a while: its gates are others then.
+        const bool isBehindItsEnd = (city->cityId == GetMaxWorld() && !GetMaxCity()) ||
+                                    (city->cityId == GetOwnPlace().worldIndex && IsElsewhere());
         if (city->cityId > GetMaxWorld() || isBehindItsEnd) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
@@ -38,7 +40,33 @@ ProgressRepairData UserProgress::Repair() {
     return data;
 }
 
+void UserProgress::SetOwnPlace(WorldLevelIndex place) {
+    ownWorld.SetValue(place.worldIndex);
+    ownLevel.SetValue(place.levelIndex);
+}
+
+// What counted as won on the way to where he was meanwhile is no longer so.
+void UserProgress::GoBack() {
+    const WorldLevelIndex place = GetOwnPlace(), engaged = std::min(GetMaxEngaged(), place);
+    for (WorldSetting& world : worlds) {
+        if (world.GetWorldId() <= place.worldIndex) continue;
+        for (LevelSetting& level : world.GetLevels()) level.Reset();
+        world.GetCollection().Reset();
+    }
+    SetMaxWorld(place.worldIndex);
+    SetMaxLevel(place.levelIndex);
+    maxEngagedWorld.SetValue(engaged.worldIndex);
+    maxEngagedIndex.SetValue(engaged.levelIndex);
+    SetOwnPlace({});
+}
+
 void UserProgress::RepairPlace(ProgressRepairData& data) {
+    const City* own = IsElsewhere() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
+    if (own && GetOwnPlace().levelIndex < own->levelCount) {
+        GoBack();
+        data.maxProgressRepaired = true;
+    }
+
     WorldLevelIndex place = GetMax();
     const bool isInCity = place.worldIndex >= 0 && place.levelIndex < mostLevels;
     const bool isValid = place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
@@ -48,7 +76,10 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     const City* city = GetConfiguration().GetCity(place.worldIndex);
     const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
                           GetConfiguration().GetNextCity(place.worldIndex);
-    if (isBeyond) place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
+    if (isBeyond) {
+        if (!IsElsewhere()) SetOwnPlace(place);
+        place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
+    }
 
     if (place == GetMax()) return;
     SetMaxWorld(place.worldIndex);

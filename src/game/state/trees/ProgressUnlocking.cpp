@@ -38,7 +38,11 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorld() {
 }
 
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
-    if (GetMax() > WorldLevelIndex{worldIndex, levelIndex}) return {};
+    const WorldLevelIndex won = {worldIndex, levelIndex};
+    if (IsElsewhere() && won >= GetOwnPlace()) {   // his own he may have begun before
+        SetOwnPlace(won == GetOwnPlace() ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());
+    }
+    if (GetMax() > won) return {};
     ProgressStruct progress = UnlockNextLevelOrWorld();
     if (!progress.HasLevelProgress() && !progress.closedGateReached) {
         SetMaxLevel(GetMaxLevel() + 1);

@@ -89,7 +89,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
 }
 
 UserProgress::~UserProgress() = default;
@@ -118,6 +118,7 @@ const ContentContainer::City* UserProgress::GetMaxCity() const {
 void UserProgress::RenumberCity(int by) {
     SetMaxWorld(GetMaxWorld() + by);
     if (maxEngagedWorld.GetValue() > 0) maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
+    SetOwnPlace({});
 }
 
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {

@@ -59,6 +59,10 @@ public:
     const ContentContainer::City* GetMaxCity() const;
     void RenumberCity(int by);                            // the same one, which has another number now
 
+    // While his own city ends before his place there, he plays on in the next one. He is back once it is as long again, unless
+    // he has won something beyond.
+    bool IsElsewhere() const { return !GetOwnPlace().IsFirstLevel(); }
+
     // The highest number of a level that was ever started, from 1. It never falls. Cities that come, go or change number all
     // levels anew, so that its place is kept, too: who wants to know whether he has been further compares that.
     int GetMaxEngagedLevel() const { return maxEngagedLevel.GetValue(); }
@@ -167,6 +171,9 @@ private:
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
 
     void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isBehind);
+    WorldLevelIndex GetOwnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
+    void SetOwnPlace(WorldLevelIndex place);
+    void GoBack();
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
@@ -192,6 +199,7 @@ private:
     std::unique_ptr<OnboardingPhase2ABTestSetting> onboardingPhase2;
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> maxEngagedWorld{"maxEngagedWorld", 0}, maxEngagedIndex{"maxEngagedIndex", 0};   // its place
+    Setting<int> ownWorld{"ownWorld", 0}, ownLevel{"ownLevel", 0};   // the first level: he is there
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     DeeplinkSetting deeplink;
     Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};
