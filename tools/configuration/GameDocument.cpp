@@ -134,6 +134,11 @@ void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
     authored.Report("contentContainer.shortCities", "nobody comes to " + last);
 }
 
+void CheckLives(AuthoredJson& authored) {
+    if (authored.Get().value("consumablesConfiguration", Json::object()).contains("heart")) return;
+    authored.Report("consumablesConfiguration", "it doesn't say how many lives there are");
+}
+
 }  // namespace
 
 void CheckGameDocument(AuthoredJson& authored) {
@@ -144,6 +149,7 @@ void CheckGameDocument(AuthoredJson& authored) {
     if (!authored.GetMistakes().empty()) return;
     CheckReferences(authored);
     if (!authored.GetMistakes().empty()) return;
+    CheckLives(authored);
     CheckTasks(authored, document);
     CheckShortCities(authored, *document.contentContainer);
     CheckLooks(authored, document);

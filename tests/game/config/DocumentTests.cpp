@@ -38,6 +38,7 @@ TEST_F(DocumentTest, WhatTheServerSaidIsStillSoAtTheNextStart) {
     EXPECT_EQ(kept.progressSaveMethod, ProgressSaveMethod::KeyValueStore);
     EXPECT_EQ(kept.consumablesConfiguration.boostBombs.tileCount, 0);
     EXPECT_EQ(kept.consumablesConfiguration.boostBombs.blastedPairs, 2);
+    EXPECT_EQ(kept.consumablesConfiguration.heart.maxCount, 5);
 }
 
 TEST_F(DocumentTest, OneKeptByAnotherVersionIsNotRead) {

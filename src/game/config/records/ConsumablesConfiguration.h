@@ -21,10 +21,10 @@ struct ConsumablesConfiguration {
         float secondsActive = 0;
         int tileCount = 0;
     };
-    struct Heart {
-        Duration respawnDuration;
-        int maxHeartCountToScheduleFullHeartNotification = 0;
-        int maxCount = 0;
+    struct Heart {   // a document that forgets them leaves everybody the usual ones
+        Duration respawnDuration{"00:30:00"};
+        int maxHeartCountToScheduleFullHeartNotification = 2;
+        int maxCount = 5;
     };
     struct BoostBunny {
         int tileCount = 0;
