@@ -172,9 +172,9 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     }
     if (last >= number) return;
     setting.SetOldScore(last == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, last));
-    setting.SetCurrentId(number);
     setting.SetLastSeenRank(-1);
     GetPlayer().WipeLeaderboardProgress(type);
+    setting.SetCurrentId(number);
     tournament.UpdateStateWithForceRefresh();
 }
 

@@ -75,6 +75,12 @@ TEST_F(LeaderboardBehaviourTest, WhoTravelsHasItsHoursThere) {
     const auto there = Define(Kind::UserBlueStar, 12, -6, 19);
     Bring({there});
     EXPECT_EQ(Get().GetEndDate(), there.GetEndDate());
+
+    Win(0, 3);
+    Bring({Define(Kind::UserBlueStar, 13, 72, 168)});   // beyond the date line it is over
+    EXPECT_EQ(Get().GetLocalScore(), 0);
+    Bring({there});
+    EXPECT_EQ(Get().GetLocalScore(), 3);
 }
 
 // He was offline at its end. The backend knows his league once it has his last scores.

@@ -110,11 +110,14 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return sum;
 }
 
-// What counts for the tournament that runs stays: another device may have brought it.
+// What counts for the tournament that runs stays: another device may have brought it. So does what counted for the last one: a
+// flight over the date line may bring him back to its last evening.
 void WorldSetting::ResetScores(TournamentTypes type) {
-    const int id = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
+    const int id = tournament.GetTournamentId(), last = tournament.GetCurrentId();
     for (auto& level : levels) {
-        if (level.HasTournametScore(type) && level.GetTournametScore(type).GetId() == id) continue;
+        const int counted = level.HasTournametScore(type) ? level.GetTournametScore(type).GetId() : -1;
+        if (counted >= 0 && (counted == id || counted == last)) continue;
         level.GetTournametScore(type).SetScore(0);
         level.GetTournametScore(type).SetId(id);
     }
