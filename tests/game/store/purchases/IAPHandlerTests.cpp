@@ -194,8 +194,10 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
     for (Bundle& bundle : bundles) {
         if (bundle.id == "goldTier5") bundle.id = "newTier5", bundle.Set(GoodType::Gold, 1);
     }
+    std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "goldTier5"; });
     Pass(5);
     EXPECT_EQ(GetGold(), 2500) << "as it was promised";
+    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "he sees no ads";
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 
     // Nothing is known of the product: it stays open until somebody knows.
