@@ -101,15 +101,18 @@ bool KnownDate::IsThere() { return switchedOn.load() != isUnknown; }
 std::string KnownDate::Write() {
     const std::string id = GetSwitchingOn();
     const UtcTime known = switchedOn;
+    if (known == isUnknown || id.empty()) return "";
     const auto seconds = std::chrono::round<std::chrono::seconds>(known.time_since_epoch());   // the same after each answer
-    return known == isUnknown || id.empty() ? "" : fmt::format("{} {}", seconds.count(), id);
+    return fmt::format("{} {}", seconds.count(), id);
 }
 
 void KnownDate::Read(const std::string& text) {
+    constexpr std::int64_t latest = 253'402'300'800;   // seconds until the year 10000
     std::int64_t known = 0;
     const auto end = std::from_chars(text.data(), text.data() + text.size(), known);
     const std::string id = GetSwitchingOn();
-    if (end.ec == std::errc() && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
+    const bool isDate = end.ec == std::errc() && -latest < known && known < latest;
+    if (isDate && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
         switchedOn = UtcTime(std::chrono::seconds(known));
     }
 }

@@ -150,7 +150,8 @@ TEST(ClockTest, KnowsTheDateAtTheNextStartUnlessThePhoneWasSwitchedOff) {
 
     Clock::SetAhead({});
     Clock::SetPhone(now - 3h);
-    for (const std::string& other : {std::string(), known + "2", std::string("today")}) Engine::KnownDate::Read(other);
+    const std::string damaged = std::string(18, '9') + known.substr(known.find(' '));
+    for (const std::string& other : {std::string(), known + "2", std::string("today"), damaged}) Engine::KnownDate::Read(other);
     EXPECT_EQ(Clock::GetUtc(), now - 3h);
     Engine::KnownDate::Read(known);
     EXPECT_EQ(Clock::GetUtc(), now);
