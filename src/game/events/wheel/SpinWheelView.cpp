@@ -119,27 +119,27 @@ void SpinWheelView::OnUpdate() {
 }
 
 void SpinWheelView::Accelerate(float seconds) {
-    const auto getWay = [&] { return Wrap(GetRest() + GetStep() * stopSpinCurve.Evaluate(0) - angle); };   // until it settles
-    const float before = getWay();
     wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
-    TurnTo(angle + wheelSpeed * seconds);
-    CheckPegs();
-    if (!isBraking || wheelSpeed < TargetSpeed || before <= brakingDistance || getWay() > brakingDistance) return;
-    phase = Phase::Braking;
-    phaseTime = 0;
-    brakeFrom = angle;
-    brakeWay = getWay();
+    const float step = wheelSpeed * seconds;
+    const float wayToBrake = Wrap(GetRest() + GetStep() * stopSpinCurve.Evaluate(0) - brakingDistance - angle);
+    if (!isBraking || wheelSpeed < TargetSpeed || step < wayToBrake) {
+        TurnTo(angle + step);
+        return CheckPegs();
+    }
+    phase = Phase::Braking;   // from just there, with the rest of the frame
+    phaseTime = (step - wayToBrake) / TargetSpeed;
+    brakeFrom = angle + wayToBrake;
+    Brake();
 }
 
-// Evenly, over just the way that is left.
+// Evenly.
 void SpinWheelView::Brake() {
-    const float duration = brakeWay * 2 / (TargetSpeed + speedOfArrival);
-    const float time = std::min(static_cast<float>(phaseTime), duration);
-    TurnTo(brakeFrom + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * duration) * time * time);
+    const float time = std::min(static_cast<float>(phaseTime), SlowDownDuration);
+    TurnTo(brakeFrom + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * SlowDownDuration) * time * time);
     CheckPegs();
-    if (time < duration) return;
+    if (time < SlowDownDuration) return;
     phase = Phase::Settling;
-    phaseTime -= duration;
+    phaseTime -= SlowDownDuration;
     if (pointer) pointer->DisablePhysic();
     for (std::size_t i = 0; i < std::min(stopSounds.size(), std::size(SoundTimes)); ++i) {
         Commands::RunOn(Commands::Delayed(SoundTimes[i], Commands::PlayAudio(stopSounds[i])), *this);

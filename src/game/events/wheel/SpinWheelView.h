@@ -71,7 +71,7 @@ private:
     float angle = 0;                                        // degrees that it has turned
     float wheelSpeed = 0;                                   // degrees a second
     double phaseTime = 0;
-    float brakeFrom = 0, brakeWay = 0;
+    float brakeFrom = 0;
     int lastPeg = 0;
 };
 

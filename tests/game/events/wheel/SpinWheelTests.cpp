@@ -250,4 +250,22 @@ TEST_F(SpinWheelViewTest, TurnsOnceMoreWhereverTheJackpotIs) {
     }
 }
 
+// While he hurries it by taps, a frame may be a whole turn.
+TEST_F(SpinWheelViewTest, StopsAtItsPrizeHoweverFarItTurnsInAFrame) {
+    const auto view = Show("<object name='Wheel' extends='SpinWheel'/>").GetComponentInChildren<SpinWheelView>();
+    SpinDraw draw;
+    draw.wedges.assign(8, SpinDraw::Reward());
+    draw.prizes.resize(8);
+    draw.winIndex = 3;
+    view->Prepare(draw);
+    for (const double degrees : {6, 100, 360, 720, 2000}) {
+        view->StartSpin();
+        view->StopSpin();
+        int frames = 0;
+        for (; frames < 1000 && view->IsTurning(); ++frames) Engine::World::Get().Step(degrees / 370);
+        EXPECT_LT(frames, 1000) << degrees;
+        EXPECT_NEAR(view->GetWinWedge().GetTransform().GetEuler().z, 0, 0.1) << degrees;
+    }
+}
+
 }  // namespace Corvex
