@@ -77,7 +77,8 @@ void BottomUi::OnUpdate() {
     if (width != 0 && width != GetWholeWidth()) ResizeUI();   // of a window that the player draws larger
     if (isDragging) {
         const float target = dragStart - dragAmount / width;   // as far as the finger
-        ShowPosition(position + (target - position) / 3);
+        const double left = std::pow(2 / 3.0, Engine::Clock::GetUnscaledDelta() * 60);   // a third less in each sixtieth of a second
+        ShowPosition(target + (position - target) * static_cast<float>(left));
     }
     pageChangeQueue.Update(Engine::Clock::GetDelta());
     if (IsAtRest() && toldIndex != selectedIndex) TellPages();
