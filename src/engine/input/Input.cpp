@@ -58,7 +58,7 @@ public:
         const Picked picked = touch.phase == TouchPhase::Canceled ? Picked{} : Pick(touch.position);
         event.target = picked.object;
         if (touch.phase == TouchPhase::Began) camera = picked.camera ? picked.camera : Camera::GetMain();
-        if (camera) event.worldPosition = {Vector2(camera->ScreenToWorld(touch.position)), 0};
+        if (camera) event.worldPosition = GetWorldPosition(touch.position);
         Hover(event.target);
         if (touch.phase == TouchPhase::Began) Press();
         if (touch.delta != Vector2(0)) Drag();
@@ -66,6 +66,8 @@ public:
     }
 
 private:
+    Vector3 GetWorldPosition(Vector2 screen) const { return {Vector2(camera->ScreenToWorld(screen)), 0}; }
+
     void Hover(const Handle<SceneObject>& next) {
         const Handle<SceneObject> last = std::exchange(hovered, next);
         if (last == next) return;
@@ -93,10 +95,13 @@ private:
     void Drag() {
         const Vector2 screen = Screen::GetSize();
         const float threshold = std::min(screen.x, screen.y) * tapShare;
-        if (!event.isDragging && glm::distance(event.touch.position, event.touch.startPosition) > threshold) {
+        const Vector2 start = event.touch.startPosition, way = event.touch.position - start;
+        if (!event.isDragging && glm::length(way) > threshold) {
             event.isDragging = true;
             if (dragged && dragged != event.pressed) LetGo();
-            Tell(dragged, &IBeginDragHandler::OnBeginDrag, event);
+            PointerEvent begin = event;   // the finger may be far from there by now
+            if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(way) * threshold);
+            Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
         }
         if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
     }

@@ -38,7 +38,7 @@ struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& ev
 struct IPointerEnterHandler { virtual void OnPointerEnter(const PointerEvent& event) = 0; };
 struct IPointerExitHandler { virtual void OnPointerExit(const PointerEvent& event) = 0; };
 struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // before any drag
-struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };
+struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };   // worldPosition: where it became one
 struct IDragHandler { virtual void OnDrag(const PointerEvent& event) = 0; };
 struct IEndDragHandler { virtual void OnEndDrag(const PointerEvent& event) = 0; };
 struct IScrollHandler { virtual void OnScroll(const PointerEvent& event) = 0; };

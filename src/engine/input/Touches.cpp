@@ -33,7 +33,7 @@ bool Touches::Apply(const Reported& report) {
         return true;   // a mouse also moves without touching
     }
     if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
-    touch->delta += report.position - touch->position;
+    if (report.phase != TouchPhase::Ended) touch->delta += report.position - touch->position;   // a finger may jump as it lifts
     touch->position = report.position;
     if (report.phase != TouchPhase::Moved) {
         touch->phase = report.phase == TouchPhase::Began ? TouchPhase::Moved : report.phase;

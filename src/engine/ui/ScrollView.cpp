@@ -96,7 +96,7 @@ void ScrollView::OnPotentialDrag(const PointerEvent&) {
 
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
-    isDragging = true;
+    isDragging = isFirstWay = true;
     contentStart = content->GetAnchoredPosition();
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
@@ -114,7 +114,19 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     MoveTo(position);
 }
 
-void ScrollView::OnEndDrag(const PointerEvent&) { isDragging = false; }
+void ScrollView::OnEndDrag(const PointerEvent&) {
+    if (isDragging && content) TakeSpeed(static_cast<float>(Clock::GetUnscaledDelta()), true);
+    isDragging = false;
+}
+
+// The finger came and lifts amid a frame: its first and last way count half, and a short last one doesn't mean that it slowed down.
+void ScrollView::TakeSpeed(float time, bool isLastWay) {
+    if (!hasInertia || time <= 0) return;
+    const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
+    if (isLastWay && glm::length(speed) < glm::length(velocity)) return;
+    const float moved = std::exchange(isFirstWay, false) || isLastWay ? time / 2 : time;
+    velocity += (speed - velocity) * std::min(moved * 10, 1.0f);
+}
 
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
@@ -132,12 +144,7 @@ void ScrollView::OnDisable() {
 void ScrollView::OnLateUpdate() {
     const float time = static_cast<float>(Clock::GetUnscaledDelta());
     if (!content || time <= 0) return;
-    if (!isDragging) {
-        Glide(time);
-    } else if (hasInertia) {
-        const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
-        velocity += (speed - velocity) * std::min(time * 10, 1.0f);
-    }
+    isDragging ? TakeSpeed(time, false) : Glide(time);
     if (content->GetAnchoredPosition() == lastPosition) return;
     lastPosition = content->GetAnchoredPosition();
     changed(GetNormalizedPosition());

@@ -42,9 +42,10 @@ private:
     Rect GetContentRect() const;               // at least as large as the view, in its units
     Vector2 GetOvershoot(Vector2 delta) const; // what brings the content back into the view once it has moved by that
     void MoveTo(Vector2 position);
+    void TakeSpeed(float time, bool isLastWay);
     void Glide(float time);
 
-    bool isDragging = false;
+    bool isDragging = false, isFirstWay = false;
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};
 };
 

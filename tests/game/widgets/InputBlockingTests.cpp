@@ -100,6 +100,28 @@ TEST_F(Dragging, SettlesItsDirectionOnce) {
     EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
 }
 
+TEST_F(Dragging, MayBeOverWithinAFrame) {
+    const auto slip = [this](bool isTap) {
+        Engine::Input::Release(at);
+        Frames(6);
+        heard.clear();
+        Engine::Input::Press(at);
+        Frames();
+        if (isTap) DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, ButtonTag::None);   // as each click does
+        Engine::Input::Move(at - Engine::Vector2(60, 0));
+        Engine::Input::Release(at - Engine::Vector2(60, 0));
+        Frames();
+    };
+    slip(true);
+    EXPECT_TRUE(heard.empty());
+    slip(false);
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard.front().phase, DragPhase::Started);
+    EXPECT_EQ(heard.front().amount, -60);
+    EXPECT_EQ(GetLastPhase(), DragPhase::Ended);
+    EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
+}
+
 TEST_F(Dragging, EndsWhereItIsNotAllowed) {
     const std::pair<const char*, std::function<void(bool)>> obstacles[] = {
         {"a popup", [popup = CommandLibrary::Token()](bool isThere) mutable {

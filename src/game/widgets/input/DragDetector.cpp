@@ -31,11 +31,20 @@ const Touch* FindTouch() {
 
 std::map<Popup::UiBlocker, CommandLibrary::Holders> DragDetector::registeresBlockers;
 bool DragDetector::isDraggingHorizontal = false;
+Engine::Handle<DragDetector> DragDetector::current;
 
 CommandLibrary::Token DragDetector::SetActiveBlock(Popup::UiBlocker blocker) { return registeresBlockers[blocker].Hold(); }
 
 bool DragDetector::GetPreventDragging() {
     return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
+}
+
+bool DragDetector::TakesFinger() {
+    if (isDraggingHorizontal) return true;
+    const Touch* touch = FindTouch();
+    const bool isFree = touch && current && current->IsActiveAndEnabled() && !current->dragging;
+    return isFree && current->IsScrollingAllowed(*touch) &&
+           current->Settle(touch->delta / Engine::Canvas::GetScaleFactor()) == DragDirection::Horizontal;
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
@@ -58,13 +67,23 @@ void DragDetector::OnUpdate() {
 }
 
 void DragDetector::Follow(const Touch& touch) {
-    const bool wasDragging = dragging.has_value();
+    bool wasDragging = dragging.has_value();
     DragEventArgs args;
     switch (touch.phase) {
-        case TouchPhase::Began: dragDelta = {0, 0}; [[fallthrough]];
+        case TouchPhase::Began:
+            dragDelta = {0, 0};
+            couldTap = !ButtonBlockManager::GetButtonsBlocked();
+            [[fallthrough]];
         case TouchPhase::Moved: Move(touch.delta, args); break;
         case TouchPhase::Stationary: args.direction = direction; break;
         case TouchPhase::Ended:
+            // Its last way may be all of a swipe, unless a button has just taken that for a tap.
+            if (touch.delta != Vector2(0) && (dragging || !couldTap || !ButtonBlockManager::GetButtonsBlocked())) {
+                Move(touch.delta, args);
+                if (dragging) inputDragged(args);
+                wasDragging |= dragging.has_value();
+            }
+            [[fallthrough]];
         case TouchPhase::Canceled:
             args = {.direction = direction, .phase = DragPhase::Ended};
             End();
@@ -75,17 +94,22 @@ void DragDetector::Follow(const Touch& touch) {
 
 void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     const Vector2 delta = pixels / Engine::Canvas::GetScaleFactor();
-    dragDelta += delta;
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
-    } else if (glm::dot(dragDelta, dragDelta) > startDistance && !Engine::IsNearly(delta.x, delta.y)) {
+    } else if (direction = Settle(delta); direction != DragDirection::None) {
         args.phase = DragPhase::Started;
-        direction = std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
         isDraggingHorizontal = direction == DragDirection::Horizontal;
         dragging.emplace();
     }
+    dragDelta += delta;
     args.direction = direction;
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? delta.x : delta.y;
+}
+
+DragDirection DragDetector::Settle(Vector2 delta) const {
+    const Vector2 way = dragDelta + delta;
+    if (glm::dot(way, way) <= startDistance || Engine::IsNearly(delta.x, delta.y)) return DragDirection::None;
+    return std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
 }
 
 void DragDetector::End() {

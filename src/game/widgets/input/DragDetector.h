@@ -35,11 +35,12 @@ public:
     static bool IsBlockedBy(Popup::UiBlocker blocker) { return registeresBlockers[blocker].IsHeld(); }
     static bool GetPreventDragging();
     static bool IsDraggingHorizontal() { return isDraggingHorizontal; }
+    static bool TakesFinger();   // sideways, from this frame on: for lists, which hear of its way first
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnEnable() override { direction = DragDirection::None; }
+    void OnEnable() override { current = this, direction = DragDirection::None; }
     void OnUpdate() override;
     void OnDisable() override { End(); }   // or the buttons would stay blocked
 
@@ -47,15 +48,18 @@ private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
+    DragDirection Settle(Engine::Vector2 delta) const;   // none yet, if it hasn't gone far enough
     void End();
 
     static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;
     static bool isDraggingHorizontal;
+    static Engine::Handle<DragDetector> current;
 
     std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // where no drag may run
     DragDirection direction = DragDirection::None;
     std::optional<ButtonHold> dragging;
     Engine::Vector2 dragDelta = {0, 0};   // canvas units since the touch began
+    bool couldTap = false;                // a button, when it began
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -9,11 +9,11 @@ namespace Corvex::UI {
 class ScrollViewExtended : public Engine::ScrollView {
 public:
     void OnPotentialDrag(const Engine::PointerEvent& event) override {
-        if (!Zuzivaz::DragDetector::IsDraggingHorizontal()) ScrollView::OnPotentialDrag(event);
+        if (!Zuzivaz::DragDetector::TakesFinger()) ScrollView::OnPotentialDrag(event);
     }
 
 protected:
-    bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::IsDraggingHorizontal(); }
+    bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::TakesFinger(); }
 };
 
 }  // namespace Corvex::UI
