@@ -50,6 +50,12 @@ enum Step {
     PreviousCityTried
 };
 
+// The festival lies behind the last one.
+const ContentContainer::City* FindCityBefore(int cityId) {
+    GameConfigurationWrapper& document = GetConfiguration();
+    return cityId == WorldLevelIndex::endOfContentWorld ? document.GetLastCity(true) : document.GetPreviousCity(cityId);
+}
+
 void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, step == CityOpen); }
 
 }  // namespace
@@ -93,7 +99,7 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
     TimeLogger::Log("PlayTitleTransition Start");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     std::optional<ButtonHold> hold(std::in_place);
-    for (bool wasAsked = false;; --cityIndex) {
+    for (bool wasAsked = false;;) {
         Report(OpeningBegins);
         co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
@@ -109,8 +115,10 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        if (cityIndex < 1 || (wasAsked && !std::exchange(hasStayed, true))) co_return StayOnTitle();
+        const auto* before = FindCityBefore(cityIndex);
+        if (!before || (wasAsked && !std::exchange(hasStayed, true))) co_return StayOnTitle();
         Report(PreviousCityTried);
+        cityIndex = before->cityId;
     }
     Land();
     TimeLogger::Log("PlayTitleTransition End");

@@ -19,6 +19,7 @@
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -27,6 +28,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "services/Services.h"
@@ -197,17 +199,21 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
     EXPECT_GE(sizes.size(), 2u) << "the city's levels come first, then its map";
 }
 
-// A new one has come out, or he has reached it by the last level that he played.
+// A new one has come out, or he has reached it by the last level that he played. Behind the last one comes the festival.
 TEST_F(Title, OpensTheCityBeforeIfHisOwnCannotBeHadAgain) {
     ContentTroubles::Get() = {.bytesPerSecond = 0};
-    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
-    GetPlayer().UnlockAllLevelsUntil(1, 0);
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    AnswerDownload("Panel/No");
-    ExpectToStay();
-    AnswerDownload("Panel/No");
-    EXPECT_TRUE(StepUntil(IsInMenu));
-    EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedWorldId(), 0);
+    for (const bool isAtEnd : {true, false}) {
+        Begin();
+        ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+        GetPlayer().UnlockAllLevelsUntil(1, 0);
+        if (isAtEnd) GetPlayer().GetProgress().SetMaxWorld(GetConfiguration().GetLastCity(true)->cityId + 1);
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        AnswerDownload("Panel/No");
+        ExpectToStay();
+        AnswerDownload("Panel/No");
+        EXPECT_TRUE(StepUntil(IsInMenu));
+        EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedWorldId(), 0);
+    }
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
