@@ -184,6 +184,7 @@ TEST_F(MiniTournamentTest, OnlyLevelsThatLeadOnCount) {
         {"the one before", std::make_unique<LevelContext>(), 1, 63, false},
         {"one of an old city", std::make_unique<LevelContext>(), 0, 59, false},
         {"one for a tile set", std::make_unique<TileSetLevelContext>(), 0, 3, true},
+        {"one of the festival", std::make_unique<EOCLevelContext>(), WorldLevelIndex::endOfContentWorld, 240, true},
     };
     for (const auto& [name, context, world, level, counts] : cases) {
         SCOPED_TRACE(name);

@@ -122,12 +122,12 @@ void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& contex
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
-// Only what leads on counts. In front of a closed gate that is any level since the last one.
+// Only what leads on counts. In front of a closed gate that is any level since the last one; behind the last city, each.
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     UserProgress& progress = GetUserProgress();
-    if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
-    const bool isEOC = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) != nullptr;
-    if (!isEOC && level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
+    if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) return true;
+    if (dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
+    if (level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
 
     WorldSetting& world = progress.GetCurrentWorld();
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
