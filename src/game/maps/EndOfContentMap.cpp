@@ -14,6 +14,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -64,6 +65,14 @@ void EndOfContentMap::Describe(Engine::Fields& fields) {
 
 void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
+}
+
+// That city would call him away again at once.
+bool EndOfContentMap::IsOpen() {
+    const auto hasNewCity = [] {
+        return DataFramework::Get<ZuzivazAddressableManager>()->HasCity(GetPlayer().GetProgress().GetMaxWorld());
+    };
+    return GetWorld().GetUnlocked() || (GetWorld().IsOpen() && !hasNewCity());
 }
 
 void EndOfContentMap::SetShown(bool isShown) {

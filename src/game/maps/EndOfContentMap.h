@@ -27,6 +27,7 @@ public:
     void LoadLevel(std::function<void()> onFinished);   // also if there is none
     void Play();                                        // first loads the level, if that has failed before
     Engine::Event<> nextCityFound;                      // its way doesn't end here any more
+    static bool IsOpen();                               // he plays here, or can't have the city that has come out
 
     void Describe(Engine::Fields& fields) override;
 

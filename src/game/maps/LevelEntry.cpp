@@ -98,7 +98,7 @@ bool LevelEntry::PlayCurrentLevel() {
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
-    if (map.LeadsToEndOfContent()) return WorldMapMenu::GetInstance()->OpenCityMap(WorldLevelIndex::endOfContentWorld);
+    if (const auto city = map.GetWayOn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
     if (!map.IsCurrentWorld() || map.IsEOC()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);

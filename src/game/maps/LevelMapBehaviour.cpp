@@ -283,11 +283,12 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-bool LevelMapBehaviour::LeadsToEndOfContent() const {
+std::optional<int> LevelMapBehaviour::GetWayOn() const {
     UserProgress& progress = GetPlayer().GetProgress();
-    if (!worldData || IsEOC() || IsCurrentWorld() || !progress.GetEOCWorld().IsOpen()) return false;
+    if (!worldData || IsEOC() || IsCurrentWorld() || !progress.GetEOCWorld().IsOpen()) return {};
     const auto* next = GetConfiguration().GetNextCity(GetCityId());
-    return next && progress.GetMax() == WorldLevelIndex{next->cityId, 0};
+    if (!next || progress.GetMax() != WorldLevelIndex{next->cityId, 0}) return {};
+    return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : next->cityId;
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -351,8 +352,10 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
     const int levelAtEnd = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
-    if (LeadsToEndOfContent()) {
-        return interfaceQuickStartButton->UpdateButton({.levelNumber = levelAtEnd, .isLastWorldCompleted = true});
+    if (const auto city = GetWayOn()) {
+        const bool isAtEnd = city == WorldLevelIndex::endOfContentWorld;
+        const int levelNumber = isAtEnd ? levelAtEnd : progress.GetCurrentLevelNumber();
+        return interfaceQuickStartButton->UpdateButton({.levelNumber = levelNumber, .isLastWorldCompleted = isAtEnd});
     }
     const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(false);

@@ -77,7 +77,7 @@ public:
     bool IsEOC() const;                       // the levels that never end
     const std::string& GetCityName() const { return cityName; }
     bool IsCurrentWorld() const;              // the player's furthest
-    bool LeadsToEndOfContent() const;         // all is won here, and he may not have the city that has come out behind it
+    std::optional<int> GetWayOn() const;      // where all is won: the city that has come out behind it, or the festival meanwhile
     int GetCityId() const;
     WorldSetting& GetWorldSetting() const;
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }

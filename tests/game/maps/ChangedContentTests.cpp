@@ -7,6 +7,7 @@
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Button.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/WorldData.h"
@@ -25,6 +26,7 @@
 #include "game/maps/MapVisits.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
+#include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/ThemeSetting.h"
@@ -274,6 +276,58 @@ TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
 }
 
 // While he plays behind the last city a new one has come out, which isn't on his phone yet.
+class NewCityToFetchTest : public ChangedContentTest {
+protected:
+    void Release() {
+        OfferCity(newCity);
+        GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
+        GetConfiguration().contentContainer->ClearCachedRunningCities();
+        GetProgress().SetMaxWorld(newCity);
+        GetProgress().UnlockAllProgressBelowMaxLevel();
+        OpenMap();
+        ASSERT_TRUE(map->IsEOC());
+        Engine::Clock::Advance(60);
+    }
+
+    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
+};
+
+// Until he can have it, or has won something there.
+TEST_F(NewCityToFetchTest, AWayLeadsBackToTheLevelsThatNeverEnd) {
+    GetProgress().SetPlayedFTUEs({"EOCFTUE"});
+    Release();
+    const auto goToWorldMap = [this] {
+        TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+        StepUntil([] { return WorldMapMenu::IsActive(); });
+        Step(3);
+    };
+    const auto isEndOpen = [] {
+        return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable();
+    };
+    const auto expectWay = [this](int city) {   // from the city before
+        WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
+        StepUntil([this] { return map->GetCityId() == newCity - 1; });
+        WaitForMap();
+        Play::Tap("Controls/Play/Button");
+        StepUntil([=, this] { return map->GetCityId() == city; });
+        WaitForMap();
+    };
+    goToWorldMap();
+    EXPECT_TRUE(isEndOpen());
+    expectWay(WorldLevelIndex::endOfContentWorld);
+
+    GetProgress().SetMaxLevel(1);
+    goToWorldMap();
+    EXPECT_FALSE(isEndOpen());
+    GetProgress().SetMaxLevel(0);
+    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
+    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
+    StepUntil([&] { return download->IsDone(); });
+    expectWay(newCity);
+    goToWorldMap();
+    EXPECT_FALSE(isEndOpen());
+}
+
 struct Network {
     Engine::NetworkReachability reachability;
     const char* answer;   // whether he'll have it over mobile data
@@ -284,7 +338,7 @@ struct Network {
         return out << Engine::ToName(network.reachability) << network.answer << network.delay;
     }
 };
-class CityToFetchTest : public ChangedContentTest, public testing::WithParamInterface<Network> {};
+class CityToFetchTest : public NewCityToFetchTest, public testing::WithParamInterface<Network> {};
 INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
     Network{Engine::NetworkReachability::NotReachable, "", false},
     Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/No", false},
@@ -293,16 +347,8 @@ INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
     Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", false, 300}));
 
 TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
-    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
-    OfferCity(newCity);
     delay = GetParam().delay;
-    GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
-    GetConfiguration().contentContainer->ClearCachedRunningCities();
-    GetProgress().SetMaxWorld(newCity);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
-    OpenMap();
-    ASSERT_TRUE(map->IsEOC());
-    Engine::Clock::Advance(60);
+    Release();
     Engine::Platform::SetNetworkReachability(GetParam().reachability);
     Play::Tap("EndOfContent/Play");
     if (*GetParam().answer) {

@@ -89,26 +89,6 @@ TEST_F(ReleaseTest, WhoWantsToPlayFromAnotherPageSeesItOpen) {
     EnterNewCity();
 }
 
-// Until he has won something there: he may not be able to have it.
-TEST_F(ReleaseTest, FromBeforeANewCityAWayLeadsBackToTheLevelsThatNeverEnd) {
-    GetProgress().SetPlayedFTUEs({"EOCFTUE"});
-    Open(true);
-    Engine::Clock::Advance(60);
-    GoToWorldMap();
-    const auto getSign = [](int id) { return WorldMapMenu::GetInstance()->GetCitySign(id); };
-    EXPECT_TRUE(getSign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable());
-    WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
-    StepUntil([&] { return map->GetCityId() == newCity - 1; });
-    WaitForMap();
-    Play::Tap("Controls/Play/Button");
-    StepUntil([this] { return map->IsEOC(); });
-    WaitForMap();
-
-    GetProgress().SetMaxLevel(1);
-    GoToWorldMap();
-    EXPECT_FALSE(getSign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable());
-}
-
 TEST_F(ReleaseTest, WhoIsBehindTheLastCityFindsNothingToPlayInTheOthers) {
     Open(true);
     GoToWorldMap();

@@ -6,6 +6,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EndOfContentMap.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/SoundEffectType.h"
@@ -126,6 +127,6 @@ void GenericSign::EndUnlockAnimation() {
 }
 
 std::string EndOfContentSign::GetCityName() const { return Translate("worldName_EOC"); }
-bool EndOfContentSign::IsUnlocked() const { return GetPlayer().GetProgress().GetEOCWorld().IsOpen(); }
+bool EndOfContentSign::IsUnlocked() const { return EndOfContentMap::IsOpen(); }
 
 }  // namespace Corvex
