@@ -63,9 +63,9 @@ void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressi
 struct TitleTransition::Opening {
     int cityId;
     RuntimeCityAddressable city;
-    bool isThere = false;
-    bool mustAsk = false;         // the player, about the download
-    std::optional<bool> answer;
+    bool isThere = false, isOnDevice = false;   // the second in any version
+    bool mayLoad = false;
+    std::optional<bool> answer;                 // of the player, about the download
     ContentHandle download;
     std::shared_ptr<const Zuzivaz::WorldData> world;
     bool hasFailed = false;
@@ -103,13 +103,12 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
         Report(OpeningBegins);
         co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        if (opening->mustAsk && !std::exchange(wasAsked, true)) {
+        if (!opening->mayLoad && !std::exchange(wasAsked, true)) {
             hold.reset();
             co_yield AskForDownload(opening);
             hold.emplace();
-        } else {
-            opening->hasFailed = opening->mustAsk;   // in place of what he can't have he gets one that is there
         }
+        opening->hasFailed = !opening->mayLoad && !opening->isOnDevice;   // in place of what he can't have he gets what is there
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
@@ -131,9 +130,11 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     Report(DownloadBegins);
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
-    opening->isThere = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(cityIndex);
-    opening->mustAsk = !opening->isThere && !Engine::Platform::IsNetworkFree();
-    if (!opening->mustAsk) Report(LoadsUnasked);
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    opening->isThere = content->HasCity(cityIndex);
+    opening->isOnDevice = content->IsOnDevice(opening->city.GetAddress());
+    opening->mayLoad = opening->isThere || Engine::Platform::IsNetworkFree();
+    if (opening->mayLoad) Report(LoadsUnasked);
     return opening;
 }
 
@@ -145,13 +146,13 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
     Report(QuestionShown);
     co_yield Commands::WaitWhile([opening] { return !opening->answer; });
     Report(QuestionAnswered);
-    opening->hasFailed = !*opening->answer;
-    Report(opening->hasFailed ? GivenUp : LoadsAccepted);
+    opening->mayLoad = *opening->answer;
+    Report(opening->mayLoad ? LoadsAccepted : GivenUp);
 }
 
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    const bool isEarlier = !opening->isThere && DataFramework::Get<AddressableManager>()->IsOnDevice(opening->city.GetAddress());
-    if (isEarlier) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
+    const bool isEarlier = !opening->isThere && opening->isOnDevice;
+    if (isEarlier && opening->mayLoad) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
         [opening](const ContentHandle& handle) { opening->download = handle; });

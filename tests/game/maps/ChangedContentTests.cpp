@@ -29,6 +29,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/tutorials/FTUEManager.h"
@@ -243,6 +244,28 @@ TEST_F(ChangedContentTest, AnEarlierVersionServesWhileItHasAllLevels) {
     EXPECT_TRUE(content->HasCity(0));
     ++GetConfiguration().contentContainer->cities.front().levelCount;
     EXPECT_FALSE(content->HasCity(0));
+}
+
+TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
+    OpenFirstVersion();
+    delay = 300;
+    Offer(2);
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    ++GetConfiguration().contentContainer->cities.front().levelCount;
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+
+    const auto loading = Engine::World::Get().LoadScene("MenuScene");   // the next start
+    StepUntil([&] { return loading->IsDone(); });
+    StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
+    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    const auto& popups = Popup::PopupManager::GetInstance();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
+    TapPopup("Panel/No");
+    WaitForMap();
+    EXPECT_EQ(map->GetWorldData()->flagName, "1");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
 // Whenever he comes back to the game; but nobody has asked him for his mobile data.
