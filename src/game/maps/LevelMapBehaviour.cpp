@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -14,6 +16,7 @@
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
@@ -29,6 +32,7 @@
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -37,6 +41,7 @@
 namespace Corvex {
 
 using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Handle;
 using Popup::PopupManager;
@@ -46,9 +51,27 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-// Behind the clouds the player sees how much of the city is still to come.
-CommandLibrary::CommandEnumerator ShowDownload(ContentHandle city) {
-    for (; !city.IsDone(); co_yield nullptr) PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(city);
+// Behind the clouds the player sees how much of the city is still to come. It ends early if the rest would take too long at the
+// speed of the last half minute.
+CommandEnumerator WaitForDownload(ContentHandle city) {
+    constexpr double untilKnown = 1, pause = AddressableManager::DefaultTimeout, longestRest = 120;   // seconds
+    const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
+    std::optional<std::int64_t> before;   // what was there from the start tells nothing of the speed
+    for (double nextLook = Engine::Clock::GetUnscaledTime() + untilKnown; !city.IsDone(); co_yield nullptr) {
+        bar->UpdateHandle(city);
+        if (Engine::Clock::GetUnscaledTime() < nextLook) continue;
+        const auto [total, arrived] = city.GetDownloadStatus();
+        const double speed = static_cast<double>(arrived - before.value_or(0)) / pause;
+        if (before && speed * longestRest < static_cast<double>(total - arrived)) co_return bar->Hide();
+        before = arrived;
+        nextLook += pause;
+    }
+}
+
+// What he doesn't wait for goes on arriving.
+CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, std::function<void()> fail) {
+    co_yield WaitForDownload(city);
+    city.IsDone() ? load() : fail();
 }
 
 void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
@@ -100,6 +123,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
+    if (awaitedCity == GetCityId()) awaitedCity = {};
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
     AddView();
@@ -132,11 +156,28 @@ void LevelMapBehaviour::AddView() {
         if (isWanted()) FinishView();
     };
     const auto showDownload = [](const ContentHandle& handle) {
-        Commands::RunOn(ShowDownload(handle), PopupManager::GetInstance());
+        Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
     };
-    constexpr int retries = 3;
     if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
-    RuntimeCityAddressable(cityName).GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    const RuntimeCityAddressable city(cityName);
+    const auto loadMap = [=](int retries) {
+        if (isWanted()) city.GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    };
+    const auto content = DataFramework::Get<AddressableManager>();
+    const bool isThere = content->IsOnDevice(city.GetCityMapTemplateAddress());
+    const auto download = isThere ? std::nullopt : content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, 0);
+    if (!download) return loadMap(3);
+    coming = *download;
+    comingCity = GetCityId();
+    Commands::RunOn(AfterDownload(coming, [loadMap] { loadMap(2); }, fail), PopupManager::GetInstance());
+}
+
+void LevelMapBehaviour::TellOfMissing(int city) const {
+    if (!IsOnItsWay(city)) {
+        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    } else if (const auto* known = GetConfiguration().GetCity(city)) {
+        Zuzivaz::ShowNotice(Translate("pu_cityOnItsWay_text"), {}, known->GetLocalizedName());
+    }
 }
 
 std::set<std::string> LevelMapBehaviour::GetDynamicAddressesToStay() const {
@@ -284,11 +325,12 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
 }
 
 std::optional<int> LevelMapBehaviour::GetWayOn() const {
+    if (!worldData || IsEOC() || IsCurrentWorld()) return {};
     UserProgress& progress = GetPlayer().GetProgress();
-    if (!worldData || IsEOC() || IsCurrentWorld() || !progress.GetEOCWorld().IsOpen()) return {};
     const auto* next = GetConfiguration().GetNextCity(GetCityId());
-    if (!next || progress.GetMax() != WorldLevelIndex{next->cityId, 0}) return {};
-    return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : next->cityId;
+    const bool isBeforeNewCity = next && progress.GetMax() == WorldLevelIndex{next->cityId, 0} && progress.GetEOCWorld().IsOpen();
+    if (isBeforeNewCity) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : next->cityId;
+    return awaitedCity == progress.GetCurrentWorld().GetWorldId() ? awaitedCity : std::nullopt;
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -352,9 +394,9 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
     const int levelAtEnd = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
-    if (const auto city = GetWayOn()) {
+    if (const auto city = GetWayOn()) {   // its gate may be closed
         const bool isAtEnd = city == WorldLevelIndex::endOfContentWorld;
-        const int levelNumber = isAtEnd ? levelAtEnd : progress.GetCurrentLevelNumber();
+        const int levelNumber = isAtEnd ? levelAtEnd : progress.GetCurrentLevelNumber() + progress.IsClosedGateReached();
         return interfaceQuickStartButton->UpdateButton({.levelNumber = levelNumber, .isLastWorldCompleted = isAtEnd});
     }
     const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;

@@ -59,6 +59,11 @@ public:
     bool IsActivated() const { return activated; }
     void LevelMapEntered() { ShowUI(); }
 
+    // A city that he can't have now. If it only takes too long to wait for, it goes on arriving while he is elsewhere.
+    void Await(int city) { awaitedCity = city; }   // the large button leads there
+    bool IsOnItsWay(int city) const { return city == comingCity && !coming.IsDone(); }
+    void TellOfMissing(int city) const;
+
     // While a level is played, the view is gone.
     void RemoveView();
     void ReAddView();
@@ -77,7 +82,7 @@ public:
     bool IsEOC() const;                       // the levels that never end
     const std::string& GetCityName() const { return cityName; }
     bool IsCurrentWorld() const;              // the player's furthest
-    std::optional<int> GetWayOn() const;      // where all is won: the city that has come out behind it, or the festival meanwhile
+    std::optional<int> GetWayOn() const;      // from a city where he can't go on
     int GetCityId() const;
     WorldSetting& GetWorldSetting() const;
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
@@ -145,6 +150,9 @@ private:
     Engine::Handle<Engine::SceneObject> avatar;
     std::vector<std::weak_ptr<const Engine::Sprite>> lastPictures;
     int loads = 0;                                       // what an earlier one brings is too late
+    ContentHandle coming;                                // the city that is on its way
+    int comingCity = 0;
+    std::optional<int> awaitedCity;                      // he couldn't have it when he wanted to go there
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // progress has come while it was locked, or another configuration

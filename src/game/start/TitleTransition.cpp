@@ -95,15 +95,20 @@ void TitleTransition::OnUpdate() {
     StayOnTitle();
 }
 
-CommandEnumerator TitleTransition::Fly(int cityIndex) {
+CommandEnumerator TitleTransition::Fly(int ownCity) {
     TimeLogger::Log("PlayTitleTransition Start");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     std::optional<ButtonHold> hold(std::in_place);
-    for (bool wasAsked = false;;) {
+    int cityIndex = ownCity;
+    bool wasAsked = false;
+    const auto isOwnComing = [=, this] { return levelMapMenu->IsOnItsWay(ownCity); };
+    for (;;) {
         Report(OpeningBegins);
         co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        if (!opening->mayLoad && !std::exchange(wasAsked, true)) {
+        if (cityIndex != ownCity && isOwnComing()) {
+            opening->mayLoad = false;   // it would be as slow
+        } else if (!opening->mayLoad && !std::exchange(wasAsked, true)) {
             hold.reset();
             co_yield AskForDownload(opening);
             hold.emplace();
@@ -115,12 +120,15 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
 
         Report(Failed);
         const auto* before = FindCityBefore(cityIndex);
-        if (!before || (wasAsked && !std::exchange(hasStayed, true))) co_return StayOnTitle();
+        if (!before || (wasAsked && !isOwnComing() && !std::exchange(hasStayed, true))) co_return StayOnTitle();
         Report(PreviousCityTried);
         cityIndex = before->cityId;
     }
     Land();
     TimeLogger::Log("PlayTitleTransition End");
+    if (cityIndex == ownCity) co_return;
+    levelMapMenu->Await(ownCity);
+    if (isOwnComing() || !wasAsked) levelMapMenu->TellOfMissing(ownCity);   // else he knows why
 }
 
 // --- The city

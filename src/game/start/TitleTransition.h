@@ -26,7 +26,7 @@ protected:
 private:
     struct Opening;   // the attempt at one city
 
-    CommandLibrary::CommandEnumerator Fly(int cityIndex);
+    CommandLibrary::CommandEnumerator Fly(int ownCity);
     std::shared_ptr<Opening> SelectCity(int cityIndex);
     CommandLibrary::CommandEnumerator AskForDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator LoadCity(std::shared_ptr<Opening> opening);

@@ -13,6 +13,7 @@
 #include "engine/text/Text.h"
 #include "game/FullDisk.h"
 #include "game/Play.h"
+#include "game/Player.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/analytics/hub/ScreenObserver.h"
@@ -22,6 +23,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
+#include "game/content/RuntimeAddressables.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
@@ -214,6 +216,45 @@ TEST_F(Title, OpensTheCityBeforeIfHisOwnCannotBeHadAgain) {
         EXPECT_TRUE(StepUntil(IsInMenu));
         EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedWorldId(), 0);
     }
+}
+
+// A city that he has reached on another phone, over a line that brings it in so many seconds.
+class TitleOfSlowCity : public Title {
+protected:
+    static constexpr int city = 1;
+
+    void SetOff(int seconds) {
+        ContentTroubles::Get() = {.bytesPerSecond = 0};
+        ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+        GetPlayer().UnlockAllLevelsUntil(city, 5);
+        const ContentHandle size = content->GetGetDownloadSizeHandle(address);
+        ASSERT_TRUE(StepUntil([&] { return size.IsDone(); }));
+        ContentTroubles::Get().bytesPerSecond = static_cast<double>(size.GetResult<std::int64_t>()) / seconds;
+        Tap("Menu/Title/Play");
+    }
+    static bool IsIn(int cityId) { return IsInMenu() && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId; }
+
+    const Engine::Handle<AddressableManager> content = DataFramework::Get<AddressableManager>();
+    const std::string address = CityAddressable("Venice").GetAddress();
+};
+
+TEST_F(TitleOfSlowCity, WaitsWhileTheRestWillSoonBeThere) {
+    SetOff(130);
+    EXPECT_TRUE(StepUntil([] { return IsIn(city); }, 140));
+}
+
+TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
+    SetOff(240);
+    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }));
+    EXPECT_TRUE(StepUntil([&] { return content->IsOnDevice(address); }, 240));
+    bool isFree = false;
+    Player player([] {});
+    player.tell = [](const std::string&) {};
+    player.playsOn = [&] { return !(isFree = true); };
+    EXPECT_TRUE(StepUntil([&] { return player.Update(), isFree; }, 60));
+    Tap("Controls/Play/Button");
+    EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

@@ -9,7 +9,6 @@
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
-#include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -355,7 +354,8 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedWay way("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
-    const bool isThere = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(cityId);
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    const bool isThere = content->HasCity(cityId);
     if (isThere) way.outcome = " With Available";
     if (!isThere && !Engine::Platform::IsNetworkFree()) {
         const auto answer = std::make_shared<std::optional<bool>>();
@@ -367,10 +367,9 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isThere) {
-        DataFramework::Get<AddressableManager>()->AskAgain(city.GetAddress());
-        co_yield Renew(cityId, timeout);
-    }
+    if (!isThere) content->AskAgain(city.GetAddress());
+    const bool comesWithMap = cityId != endOfContent && !content->IsOnDevice(city.GetAddress());
+    if (!isThere && !comesWithMap) co_yield Renew(cityId, timeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, 0,
                       std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
@@ -405,7 +404,8 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
     if (wasSlow) timeout += moreAfterFailure;
     GetSelected().SetSelectedWorldId(cityBefore);
     ComeInto();
-    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    GetLevelMap().Await(lastCityId);
+    GetLevelMap().TellOfMissing(lastCityId);
 }
 
 void WorldMapMenu::ComeInto() {
