@@ -55,13 +55,15 @@ TEST_F(DocumentTest, AnUpdateBringsAnotherDocumentButTheBackendsCalendarStays) {
         Restart();
         return Restart().GetGameConfiguration();
     };
-    Use(R"({"country": "PT", "events": [{"type": "Theme", "id": "theirs"}], "bundles": [{"id": "itsGift"}]})");
+    Use(R"({"country": "PT", "events": [{"type": "Theme", "id": "theirs"}], "bundles": [{"id": "itsGift"}],
+            "core": {"segmentations": [{"id": "itsPlayers"}]}})");
     for (int updates = 0; updates < 2; ++updates) {
         GameConfigurationWrapper& document = *update();
         EXPECT_EQ(document.country, "");
         ASSERT_EQ(document.events.size(), 1u);
         EXPECT_EQ(document.events[0]["id"], "theirs");
         EXPECT_TRUE(document.GetBundleById("itsGift"));
+        EXPECT_TRUE(document.GetSegmentationDataById("itsPlayers"));
         EXPECT_GT(document.bundles.size(), 1u);
     }
     for (const char* last : {"", "{", "7", R"({"bundles": 7})", R"({"isBuiltIn": true, "events": []})"}) {

@@ -21,12 +21,13 @@ using Engine::Json;
 
 std::string GetId(const Json& row) { return row.contains("id") ? row["id"].dump() : std::string(); }
 
-// With the goods that it names.
+// With the goods that it names, and the rules that say for whom it is.
 void TakeCalendar(const Json& last, Json& document) {
     for (const char* list : {"events", "microEvents", "offers", "tournaments"}) {
         if (last.contains(list)) document[list] = last[list];
     }
-    for (const char* list : {"bundles", "products"}) {
+    for (const char* path : {"/bundles", "/products", "/core/segmentations"}) {
+        const Json::json_pointer list(path);
         std::set<std::string> known;
         for (const Json& row : document[list]) known.insert(GetId(row));
         for (const Json& row : last.value(list, Json::array())) {
