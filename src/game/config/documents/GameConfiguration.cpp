@@ -50,12 +50,12 @@ void GameConfiguration::LoadBaseConfig() {
 // What runs is the backend's to say: until it has answered, the last it said holds. If that doesn't fit in, the game's own does.
 void GameConfiguration::LoadAfterUpdate() {
     const Json last = Json::parse(cache.Read(), nullptr, false);
-    LoadBaseConfig();
-    if (!last.is_object() || last.value("isBuiltIn", Json()) == true) return;
-    Json document = Engine::ToJson(*configuration);
-    TakeCalendar(last, document);
-    document["isBuiltIn"] = false;
-    BaseConfiguration::UpdateContent(document.dump());
+    auto document = Encryption::GetCheckedJsonData("gameConfiguration");
+    if (document && last.is_object() && last.value("isBuiltIn", Json()) != true) {
+        TakeCalendar(last, *document);
+        BaseConfiguration::UpdateContent(document->dump());   // written once: a game that is killed here keeps one or the other
+    }
+    if (!configuration) LoadBaseConfig();
 }
 
 // There is one at every moment: whoever hears of the error asks where the player is.
