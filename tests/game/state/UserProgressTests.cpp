@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/state/PlayerTest.h"
@@ -288,6 +290,28 @@ TEST_F(UserProgressTest, WhoseCityIsShorterForAWhileIsBackUnlessHeHasWonBeyond) 
         if (!wins) EXPECT_EQ(describe(), before);
     }
     EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 6}));
+}
+
+TEST_F(UserProgressTest, HisCityIsAsLongAgainWhileHePlaysBeyond) {
+    hub->StartRoutine(hub->Start());
+    Step();
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    const auto cities = content.cities;
+    const auto publish = [&] {
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    };
+    GetProgress().SetMaxLevel(45);
+    content.cities[0].levelCount = 20;
+    content.cities[0].gates.resize(1);
+    publish();
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 5}));
+
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    content.cities = cities;
+    publish();
+    Win(2, 5);
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 6}));
 }
 
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {

@@ -347,12 +347,15 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     LeaveChangedCity();
 }
 
-// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over.
+// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over. A level
+// that he has begun meanwhile still counts.
 void UserDataBehaviour::LeaveChangedCity() {
     const UserProgress& progress = GetProgress();
     const int city = progress.GetMaxWorld();
-    if (progress.GetMaxCity() && !progress.IsElsewhere()) return;
-    if (progress.IsElsewhere() || progress.GetConfiguration().GetCity(city)) {
+    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
+    const bool mayGoBack = progress.IsElsewhere() && !isInLevel;
+    if (progress.GetMaxCity() && !mayGoBack) return;
+    if (mayGoBack || progress.GetConfiguration().GetCity(city)) {
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
     const bool isMoved = progress.GetMaxWorld() != city;
