@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "game/state/PlayerTest.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/AutoPopupsSetting.h"
 
 namespace Corvex {
@@ -59,6 +60,8 @@ TEST_F(UserSettingsTest, KnowsWhoPays) {
     settings.UpdatePayerState(0);
     EXPECT_EQ(settings.GetShopTier(), 2);
     EXPECT_TRUE(settings.GetIsPayer());
+    settings.UpdatePayerState(0, "pack", "withdrawn");
+    EXPECT_EQ(settings.GetSegmentation().GetLastTier(), 2) << "offers go by what he is used to pay";
 
     settings.SetSelectedTileSetId(3);
     EXPECT_EQ(settings.GetSelectedTileSetId(), 3);

@@ -142,7 +142,7 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                     bool overrideGold) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
-    if (isWithdrawn) tier = std::max(tier, 1);   // he has paid for it all the same
+    if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});   // he has paid for it all the same
     int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
     configuredTier = std::max({tier, configuredTier, GetShopTier()});
     if (tier > 0) madePurchaseThisSession = true;
