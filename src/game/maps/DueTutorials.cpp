@@ -78,14 +78,6 @@ struct Situation {
         return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() &&
                !club.IsInClub();
     }
-    bool CanShowTileSets() const {   // their cards stay white without a network, unless they are on the phone
-        const auto isThere = [this](int slot) {
-            const std::string name = GetConfiguration().GetTileSetName(player.GetProgress().GetTileSetEvent().GetTileSetId(slot));
-            return !name.empty() && DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress());
-        };
-        return Engine::Platform::IsNetworkReachable() ||
-               std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isThere);
-    }
 };
 
 // --- What they point at
@@ -103,6 +95,17 @@ template <class Page>
 Button FindBelow(const LevelMapBehaviour&) {
     const auto& bar = BottomUi::GetInstance();
     return bar ? bar->GetElement<Page>()->GetButton() : nullptr;
+}
+
+// Their cards stay white without a network, unless they are on the phone.
+Button FindTileSets(const LevelMapBehaviour& map) {
+    const auto isThere = [](int slot) {
+        const std::string name = GetConfiguration().GetTileSetName(GetPlayer().GetProgress().GetTileSetEvent().GetTileSetId(slot));
+        return !name.empty() && DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress());
+    };
+    const bool canBeShown =
+        Engine::Platform::IsNetworkReachable() || std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isThere);
+    return canBeShown ? FindBelow<PageEvents>(map) : nullptr;
 }
 
 Button FindSelfie(const LevelMapBehaviour& map) {
@@ -205,14 +208,15 @@ constexpr Tutorial tileSets = {
     After::Any,
     [](const Situation& now) {
         return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() &&
-               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay() && now.CanShowTileSets();
+               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
     },
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
-        if (!Start<TileSetsStartFTUE, FindBelow<PageEvents>>(map, attention)) return false;
+        if (!Start<TileSetsStartFTUE, FindTileSets>(map, attention)) return false;
         map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // where he will find them
         return true;
-    }};
+    },
+    FindTileSets};
 
 constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
 constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // they may begin while he is there

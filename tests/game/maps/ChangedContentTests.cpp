@@ -28,10 +28,13 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
@@ -206,9 +209,22 @@ TEST_F(ChangedContentTest, OfflineTileSetsArePlayedWithWhatIsOnThePhone) {
         FTUEManager::GetInstance()->isTeaching = false;
         return count;
     };
+    using enum Engine::NetworkReachability;
     const std::size_t before = countLessons();
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Engine::Platform::SetNetworkReachability(NotReachable);
     EXPECT_EQ(countLessons(), before - 1);
+
+    Engine::Platform::SetNetworkReachability(ReachableViaLocalAreaNetwork);
+    EXPECT_EQ(countLessons(), before);
+    FTUEManager::GetInstance()->isTeaching = true;
+    ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<TileSetsStartFTUE>(Attention::Take(), [](TileSetsStartFTUE& lesson) {
+        lesson.button = BottomUi::GetInstance()->GetElement<PageEvents>()->GetButton();
+    }));
+    FTUEManager::GetInstance()->EndFTUE();   // he turns to something else
+    for (const auto network : {ReachableViaLocalAreaNetwork, NotReachable, ReachableViaLocalAreaNetwork, NotReachable}) {
+        Engine::Platform::SetNetworkReachability(network);
+        EXPECT_EQ(countLessons(), before - 1);
+    }
 
     TileSetEventSetting& event = GetProgress().GetTileSetEvent();
     event.SetCachedLevelWorldLevelIndex({1, 5});   // it was offered before
