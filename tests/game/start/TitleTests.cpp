@@ -25,6 +25,7 @@
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
@@ -255,6 +256,19 @@ TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
     EXPECT_TRUE(StepUntil([&] { return player.Update(), isFree; }, 60));
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
+}
+
+TEST_F(TitleOfSlowCity, LeadsThereAlsoOnceAnotherOneCouldNotBeHad) {
+    SetOff(240);
+    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
+    const auto open = [](int cityId, bool comes) {
+        WorldMapMenu::GetInstance()->OpenCityMap(cityId);
+        StepUntil([] { return PopupManager::GetInstance().GetInPlaneTransition(); });
+        return StepUntil([=] { return WorldMapMenu::IsActive() != comes && !PopupManager::GetInstance().GetInPlaneTransition(); }, 60);
+    };
+    EXPECT_TRUE(open(city + 1, false));
+    EXPECT_TRUE(open(0, true));
+    EXPECT_TRUE(StepUntil([] { return IsShown("Controls/Play/Button"); }));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

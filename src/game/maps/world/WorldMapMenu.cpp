@@ -404,7 +404,7 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
     if (wasSlow) timeout += moreAfterFailure;
     GetSelected().SetSelectedWorldId(cityBefore);
     ComeInto();
-    GetLevelMap().Await(lastCityId);
+    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().Await(lastCityId);
     GetLevelMap().TellOfMissing(lastCityId);
 }
 
