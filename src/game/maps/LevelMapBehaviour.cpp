@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Texture.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/ScreenObserver.h"
@@ -68,10 +69,18 @@ CommandEnumerator WaitForDownload(ContentHandle city) {
     }
 }
 
-// What he doesn't wait for goes on arriving.
+// What he doesn't wait for goes on arriving, but not over mobile data if he wasn't asked about that.
 CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, std::function<void()> fail) {
+    const bool isFree = Engine::Platform::IsNetworkFree();
     co_yield WaitForDownload(city);
-    city.IsDone() ? load() : fail();
+    if (city.IsDone()) co_return load();
+    fail();
+    if (!isFree) co_return;
+    co_yield Commands::WaitWhile([city] {
+        const auto network = Engine::Platform::GetNetworkReachability();
+        return !city.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
+    });
+    DataFramework::Get<AddressableManager>()->ReleaseCompleted(city);
 }
 
 void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }

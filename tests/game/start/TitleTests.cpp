@@ -258,6 +258,13 @@ TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
 }
 
+TEST_F(TitleOfSlowCity, FetchesTheRestOverMobileDataOnlyIfHeWantsThat) {
+    SetOff(240);
+    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+    EXPECT_FALSE(StepUntil([&] { return content->IsOnDevice(address); }, 300));
+}
+
 TEST_F(TitleOfSlowCity, LeadsThereAlsoOnceAnotherOneCouldNotBeHad) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
