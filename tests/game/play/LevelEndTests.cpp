@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
@@ -98,6 +99,20 @@ TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
     PlayToWin();
     StepUntil([] { return Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"); });
     LeaveWonLevel();
+}
+
+TEST_F(LevelEndTest, NoCeremonyBeginsWithTheScoreOfTheLastOne) {
+    for (int i = 0; i < 2; ++i) {
+        Start(DrawRow("aabb"));
+        PlayToWin();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+        const auto score = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Score");
+        if (score->GetComponent<Engine::CanvasGroup>()->alpha > 0) {
+            EXPECT_EQ(score->Find("Number")->GetComponent<Engine::Text>()->GetText(), "0");
+        }
+        LeaveWonLevel();
+        StepUntil([this] { return starter->leaveType.has_value(); });
+    }
 }
 
 TEST_F(LevelEndTest, ATapHurriesWhatComesBeforeTheCeremony) {

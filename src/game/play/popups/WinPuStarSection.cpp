@@ -47,7 +47,8 @@ void WinPuStarSection::OnEnable() {
 
 Engine::Routine WinPuStarSection::Celebrate() {
     ShowLook();
-    co_await Engine::NextFrame{};   // what it shows isn't active yet
+    scoreBarCanvasGroup->alpha = 0;   // it still has the score of the level before
+    co_await Engine::NextFrame{};     // what it shows isn't active yet
     CountScore();
 }
 
