@@ -65,6 +65,11 @@ public:
                               int retryCount = 0, double timeout = DefaultTimeout,
                               ContentHandleAvailable handleAvailableCallback = {});
 
+    // What is loaded already, for a screen that shows it from its first picture on. It is still to be asked for, so that
+    // it stays.
+    template <class T>
+    std::shared_ptr<const T> FindLoaded(const std::string& address) const;
+
     // Loads ahead what a later load is then given at once.
     void PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback = {});
     void PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback = {},
@@ -176,6 +181,16 @@ private:
 template <class Kind>
 std::shared_ptr<const typename Kind::Asset> AddressableManager::GetFallbackAsset() const {
     return static_cast<const Kind&>(*fallbackAddressables.at(typeid(Kind))).GetAsset();
+}
+
+template <class T>
+std::shared_ptr<const T> AddressableManager::FindLoaded(const std::string& address) const {
+    for (const auto* loaded : {&assetsHandles, &prewarmHandles}) {
+        const auto found = loaded->find(address);
+        if (found == loaded->end() || !found->second.HasSucceeded()) continue;
+        return found->second.template GetResult<std::shared_ptr<const T>>();
+    }
+    return nullptr;
 }
 
 template <class T>

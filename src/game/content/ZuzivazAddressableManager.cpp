@@ -150,11 +150,13 @@ void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const En
                                             CanApply canApply) {
     if (!image) return;
     if (!image->GetSprite()) image->SetEnabled(false);   // nothing empty is drawn
-    LoadAddressableAsset<Engine::Sprite>(address, [=](const Engine::SpriteRef& sprite) {
+    const auto show = [=](const Engine::SpriteRef& sprite) {
         if (!image || (canApply && !canApply(address, sprite))) return;
         image->SetSprite(sprite);
         image->SetEnabled(true);
-    });
+    };
+    if (const auto loaded = FindLoaded<Engine::Sprite>(address)) show(loaded);
+    LoadAddressableAsset<Engine::Sprite>(address, show);
 }
 
 }  // namespace Corvex

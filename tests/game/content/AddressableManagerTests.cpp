@@ -102,6 +102,17 @@ TEST_F(Content, IsNoWhiteSquareBeforeItsCatalogIsThere) {
     EXPECT_TRUE(image->IsEnabled());
 }
 
+TEST_F(Content, ThatIsLoadedIsInTheFirstPictureOfAScreen) {
+    const std::string address = MicroEventAddressable("fireflies").GetEventPopupSpriteAddress();
+    bool isReady = false;
+    manager->PreWarmAssets(std::vector{address}, [&](bool) { isReady = true; });
+    StepUntil([&] { return isReady; });
+    const Engine::Handle image(&SceneObject::Create("Task").AddComponent<Engine::Image>());
+    ShowSkinPicture(image, address);
+    EXPECT_TRUE(image->GetSprite());
+    EXPECT_TRUE(image->IsEnabled());
+}
+
 // Two tasks are looked at without a network, and only the second has its picture on the device.
 TEST_F(Content, ThatComesTooLateLeavesWhatIsShownByThen) {
     const auto getAddress = [](const char* skin) { return MicroEventAddressable(skin).GetEventPopupSpriteAddress(); };

@@ -32,7 +32,10 @@ void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& ti
         self->tileSetIcon->SetSprite(icon);
         self->tileSetIcon->SetAlpha(1);
     };
-    RuntimeTileSetAddressable(tileSet.tileSetName).GetIconAsync(show, {}, 3);
+    const RuntimeTileSetAddressable look(tileSet.tileSetName);
+    const auto content = DataFramework::Get<AddressableManager>();
+    if (const auto loaded = content->FindLoaded<Engine::Sprite>(look.GetTileSetIconSpriteAddress())) show(loaded);
+    look.GetIconAsync(show, {}, 3);
 }
 
 void BaseTileSetItem::UpdateValues(int justWon) {

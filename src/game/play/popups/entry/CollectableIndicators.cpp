@@ -46,12 +46,15 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
     }
     GetTransform().SetWidth(static_cast<float>(obtainableCollectables.size() - 1) * DistanceBetweenItems);
 
-    const auto show = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
+    ContentLoaded<WorldAssets> show = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
         for (std::size_t i = 0; i < indicators.size(); ++i) {
             if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenier(obtainableCollectables[i]));
         }
     };
-    RuntimeCityAddressable(configuration.GetSelectedCityName()).GetAssetsAsync(show);
+    const RuntimeCityAddressable city(configuration.GetSelectedCityName());
+    const auto loaded = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
+    if (loaded) std::exchange(show, nullptr)(loaded);
+    city.GetAssetsAsync(std::move(show));
 }
 
 }  // namespace Corvex::Zuzivaz
