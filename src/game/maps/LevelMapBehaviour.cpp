@@ -156,7 +156,10 @@ void LevelMapBehaviour::AddView() {
     const int load = ++loads;
     const auto isWanted = [self = Handle(this), load] { return self && self->loads == load; };
     const auto take = [=, this](Engine::SceneObject& cityMap) {
-        if (isWanted()) TakeView(cityMap);
+        if (!isWanted()) return;
+        TakeView(cityMap);
+        const std::string souvenirs = CityAddressable(cityName).GetCityAssetsAssetAddress();
+        DataFramework::Get<AddressableManager>()->PreWarmAssets({souvenirs});   // the popup before a level shows some
     };
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
