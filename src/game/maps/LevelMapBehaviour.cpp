@@ -132,7 +132,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    if (awaitedCity == GetCityId()) awaitedCity = {};
+    if (IsCurrentWorld()) isOwnCityAwaited = false;
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
     AddView();
@@ -342,7 +342,7 @@ std::optional<int> LevelMapBehaviour::GetWayOn() const {
     const auto* next = GetConfiguration().GetNextCity(GetCityId());
     const bool isBeforeNewCity = next && progress.GetMax() == WorldLevelIndex{next->cityId, 0} && progress.GetEOCWorld().IsOpen();
     if (isBeforeNewCity) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : next->cityId;
-    return awaitedCity == progress.GetCurrentWorld().GetWorldId() ? awaitedCity : std::nullopt;
+    return isOwnCityAwaited ? std::optional(progress.GetCurrentWorld().GetWorldId()) : std::nullopt;
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {

@@ -60,7 +60,7 @@ public:
     void LevelMapEntered() { ShowUI(); }
 
     // A city that he can't have now. If it only takes too long to wait for, it goes on arriving while he is elsewhere.
-    void Await(int city) { awaitedCity = city; }   // the large button leads there
+    void AwaitOwnCity() { isOwnCityAwaited = true; }   // the large button leads there
     bool IsOnItsWay(int city) const { return city == comingCity && !coming.IsDone(); }
     void TellOfMissing(int city) const;
 
@@ -152,7 +152,7 @@ private:
     int loads = 0;                                       // what an earlier one brings is too late
     ContentHandle coming;                                // the city that is on its way
     int comingCity = 0;
-    std::optional<int> awaitedCity;                      // he couldn't have it when he wanted to go there
+    bool isOwnCityAwaited = false;                       // he couldn't have it when he wanted to go there
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // progress has come while it was locked, or another configuration

@@ -127,7 +127,7 @@ CommandEnumerator TitleTransition::Fly(int ownCity) {
     Land();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
-    levelMapMenu->Await(ownCity);
+    levelMapMenu->AwaitOwnCity();
     if (isOwnComing() || !wasAsked) levelMapMenu->TellOfMissing(ownCity);   // else he knows why
 }
 

@@ -233,6 +233,13 @@ protected:
         ContentTroubles::Get().bytesPerSecond = static_cast<double>(size.GetResult<std::int64_t>()) / seconds;
         Tap("Menu/Title/Play");
     }
+    static void PlayUntilFree() {
+        bool isFree = false;
+        Player player([] {});
+        player.tell = [](const std::string&) {};
+        player.playsOn = [&] { return !(isFree = true); };
+        EXPECT_TRUE(StepUntil([&] { return player.Update(), isFree; }, 60));
+    }
     static bool IsIn(int cityId) { return IsInMenu() && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId; }
 
     const Engine::Handle<AddressableManager> content = DataFramework::Get<AddressableManager>();
@@ -249,11 +256,7 @@ TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }));
     EXPECT_TRUE(StepUntil([&] { return content->IsOnDevice(address); }, 240));
-    bool isFree = false;
-    Player player([] {});
-    player.tell = [](const std::string&) {};
-    player.playsOn = [&] { return !(isFree = true); };
-    EXPECT_TRUE(StepUntil([&] { return player.Update(), isFree; }, 60));
+    PlayUntilFree();
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
 }
@@ -276,6 +279,18 @@ TEST_F(TitleOfSlowCity, LeadsThereAlsoOnceAnotherOneCouldNotBeHad) {
     EXPECT_TRUE(open(city + 1, false));
     EXPECT_TRUE(open(0, true));
     EXPECT_TRUE(StepUntil([] { return IsShown("Controls/Play/Button"); }));
+}
+
+TEST_F(TitleOfSlowCity, LeadsOnAlsoOnceItIsWithdrawn) {
+    SetOff(240);
+    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
+    std::erase_if(GetConfiguration().contentContainer->cities, [](const auto& each) { return each.cityId == city; });
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    ContentTroubles::Get().bytesPerSecond = 0;   // the festival's level may come from any city
+    PlayUntilFree();
+    Tap("Controls/Play/Button");
+    EXPECT_TRUE(StepUntil([] { return IsIn(WorldLevelIndex::endOfContentWorld); }));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

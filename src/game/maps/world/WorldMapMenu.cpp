@@ -404,7 +404,7 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
     if (wasSlow) timeout += moreAfterFailure;
     GetSelected().SetSelectedWorldId(cityBefore);
     ComeInto();
-    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().Await(lastCityId);
+    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().AwaitOwnCity();
     GetLevelMap().TellOfMissing(lastCityId);
 }
 
