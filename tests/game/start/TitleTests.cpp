@@ -224,14 +224,14 @@ class TitleOfSlowCity : public Title {
 protected:
     static constexpr int city = 1;
 
-    void SetOff(int seconds) {
+    void SetOff(int seconds, const std::function<void()>& tap = [] { Tap("Menu/Title/Play"); }) {
         ContentTroubles::Get() = {.bytesPerSecond = 0};
         ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
         GetPlayer().UnlockAllLevelsUntil(city, 5);
         const ContentHandle size = content->GetGetDownloadSizeHandle(address);
         ASSERT_TRUE(StepUntil([&] { return size.IsDone(); }));
         ContentTroubles::Get().bytesPerSecond = static_cast<double>(size.GetResult<std::int64_t>()) / seconds;
-        Tap("Menu/Title/Play");
+        tap();
     }
     static void PlayUntilFree() {
         bool isFree = false;
@@ -291,6 +291,17 @@ TEST_F(TitleOfSlowCity, LeadsOnAlsoOnceItIsWithdrawn) {
     PlayUntilFree();
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return IsIn(WorldLevelIndex::endOfContentWorld); }));
+}
+
+TEST_F(TitleOfSlowCity, AsksForMobileDataOnce) {
+    SetOff(500, [] {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+        AnswerDownload("Panel/Yes");
+    });
+    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
+    PlayUntilFree();
+    Tap("Controls/Play/Button");
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }, 60));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

@@ -357,7 +357,8 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const bool isThere = content->HasCity(cityId);
     if (isThere) way.outcome = " With Available";
-    if (!isThere && !Engine::Platform::IsNetworkFree()) {
+    const bool hasAgreed = GetLevelMap().IsOnItsWay(cityId) && Engine::Platform::IsNetworkReachable();   // or it would have stopped
+    if (!isThere && !hasAgreed && !Engine::Platform::IsNetworkFree()) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         if (*answer != true) {
