@@ -11,6 +11,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "game/FullDisk.h"
 #include "game/Play.h"
 #include "game/Player.h"
@@ -293,7 +294,7 @@ TEST_F(TitleOfSlowCity, LeadsOnAlsoOnceItIsWithdrawn) {
     EXPECT_TRUE(StepUntil([] { return IsIn(WorldLevelIndex::endOfContentWorld); }));
 }
 
-TEST_F(TitleOfSlowCity, AsksForMobileDataOnce) {
+TEST_F(TitleOfSlowCity, AsksForMobileDataOnceAndShowsWhereItLies) {
     SetOff(500, [] {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         AnswerDownload("Panel/Yes");
@@ -302,6 +303,8 @@ TEST_F(TitleOfSlowCity, AsksForMobileDataOnce) {
     PlayUntilFree();
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }, 60));
+    const auto scroll = WorldMapMenu::GetInstance()->GetObject().GetComponentInChildren<Engine::ScrollView>();
+    EXPECT_LT(scroll->content->GetAnchoredPosition().y, -500) << "the first city";
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

@@ -289,10 +289,12 @@ bool WorldMapMenu::IsCloseToView(int place) const {
 }
 
 void WorldMapMenu::InstantFocus(int cityId) {
-    const auto sign = GetCitySign(cityId);
+    const auto slot = std::ranges::find(slots, cityId, [](const auto& each) { return each.second.id; });
+    const int end = endOfContentSign ? endOfContentSign->GetIndex() : 0;
+    const float offset = GetOffset(slot != slots.end() ? slot->first : end);   // its sign may still be on its way
     scrollRect->StopMovement();
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetOffset(sign ? sign->GetIndex() : 0), lowest, 0.0f)});
+    scrollRect->content->SetAnchoredPosition({0, glm::clamp(offset, lowest, 0.0f)});
 }
 
 CommandEnumerator WorldMapMenu::FocusView(int place) {
@@ -327,6 +329,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
         map.RemoveView();
         map.SetActive(false);
         UpdateButtons();
+        InstantFocus(cityId);
     }
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
