@@ -554,6 +554,37 @@ TEST_F(MapTest, WhoIsBeyondTheEndOfAShorterCityGoesOnInTheNextOne) {
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 15}));
 }
 
+// He has chosen a level beyond its end by then, which he may play.
+TEST_F(MapTest, WhoseCityIsAsLongAgainIsBackThereOnceHeIsFree) {
+    GetPlayer().SetFinishedStartup(true);
+    Reach({0, 45});
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    const auto cities = content.cities;
+    const auto publish = [&] {
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    };
+    content.cities[0].levelCount = 20;
+    content.cities[0].gates.resize(1);
+    publish();
+    OpenMap();
+    map->GetComponent<LevelEntry>()->PlayCurrentLevel();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    content.cities = cities;
+    publish();
+    Step(1);
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 25}));
+
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 45}));
+    Step(1);
+    TapOn(*WorldMapMenu::GetInstance()->GetCitySign(0)->GetCityButton());
+    WaitForMap();
+    EXPECT_EQ(map->GetCityName(), "Lisbon");
+    errors.clear();   // the log tells of it
+}
+
 // He looks for stars while events have their turn, and then puts the phone away for a moment.
 TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
     Reach({0, 5});

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -307,7 +306,7 @@ TEST_F(UserProgressTest, HisCityIsAsLongAgainWhileHePlaysBeyond) {
     publish();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 5}));
 
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    hub->SetFinishedStartup(true);   // from now on he is busy: there is no map
     content.cities = cities;
     publish();
     Win(2, 5);

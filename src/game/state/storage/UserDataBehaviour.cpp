@@ -12,6 +12,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/LogContextHandler.h"
@@ -344,18 +345,19 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     GetSettings().UpdatePayerState(0);
     // The backend may know a player whom this device has lost, or not yet what he has won without a network.
     if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
-    LeaveChangedCity();
+    if (!GetProgress().GetMaxCity()) LeaveChangedCity();
+    const auto goBackOnceFree = [](UserDataBehaviour& self) -> Engine::Routine {   // a level that he has chosen still counts
+        co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
+        if (self.GetProgress().IsElsewhere()) self.LeaveChangedCity();
+    };
+    if (GetProgress().IsElsewhere()) StartRoutine(goBackOnceFree(*this));
 }
 
-// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over. A level
-// that he has begun meanwhile still counts.
+// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over.
 void UserDataBehaviour::LeaveChangedCity() {
     const UserProgress& progress = GetProgress();
     const int city = progress.GetMaxWorld();
-    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const bool mayGoBack = progress.IsElsewhere() && !isInLevel;
-    if (progress.GetMaxCity() && !mayGoBack) return;
-    if (mayGoBack || progress.GetConfiguration().GetCity(city)) {
+    if (progress.IsElsewhere() || progress.GetConfiguration().GetCity(city)) {
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
     const bool isMoved = progress.GetMaxWorld() != city;
