@@ -36,9 +36,14 @@ struct SyncParameters {
 
 struct Progress {
     int maxWorld = 0, maxLevel = 0;
-
-    auto operator<=>(const Progress&) const = default;
+    int ownWorld = 0, ownLevel = 0;   // where he may be back, if his city is shorter for a while
 };
+
+std::pair<int, int> ReadPlace(const Json& userData) {
+    const auto progress = Engine::FromJson<Progress>(userData);
+    const std::pair own(progress.ownWorld, progress.ownLevel);
+    return own != std::pair(0, 0) ? own : std::pair(progress.maxWorld, progress.maxLevel);
+}
 
 // A game that was put back from a backup lacks what was bought since then, and what had come along from another phone.
 bool LacksPurchase(const Json& sent, const Json& known) {
@@ -70,7 +75,7 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const Account& account = call.account;
     if (sync.forceOverride || account.userData.is_null()) return false;
     if (account.lastIdentity != call.identity) return account.userData != sync.userData;
-    return Engine::FromJson<Progress>(sync.userData) < Engine::FromJson<Progress>(account.userData) ||
+    return ReadPlace(sync.userData) < ReadPlace(account.userData) ||
            FindLastWins(sync.userData) < FindLastWins(account.userData) || LacksPurchase(sync.userData, account.userData);
 }
 
@@ -166,7 +171,7 @@ struct LoginParameters {
 }
 
 bool HasWon(const Account& account) {
-    return account.userData.is_object() && Progress() < Engine::FromJson<Progress>(account.userData);
+    return account.userData.is_object() && ReadPlace(account.userData) > std::pair(0, 0);
 }
 
 // The device is that of a player who is known. If he has won something there, the next sync asks him which game he keeps.

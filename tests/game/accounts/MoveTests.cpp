@@ -4,6 +4,8 @@
 #include "game/accounts/MoveTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -64,6 +66,28 @@ TEST_F(MoveTest, WhatHeHasBoughtComesAlongFromPhoneToPhoneAndAccountToAccount) {
     EXPECT_EQ(GetGold(), 500 + 900);
     Use("phone");
     EXPECT_EQ(GetGold(), 500 + 900) << "no more than once";
+}
+
+// The backend has heard meanwhile that he is further.
+TEST_F(MoveTest, WhoseCityWasShorterForAWhileIsAskedNothing) {
+    Use("phone");
+    Win(45);
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    const auto cities = content.cities;
+    const auto publish = [&] {
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+        Settle();
+        GetPlayer().GetCloudSync().SyncProgress([](auto result) { EXPECT_EQ(result, CloudSync::Result::Success); }, true);
+        Settle();
+    };
+    content.cities[0].levelCount = 20;
+    content.cities[0].gates.resize(1);
+    publish();
+    EXPECT_EQ(GetPlayer().GetProgress().GetMaxWorld(), 1);
+    content.cities = cities;
+    publish();
+    EXPECT_EQ(GetLevel(), 45);
 }
 
 TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
