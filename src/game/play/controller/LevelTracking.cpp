@@ -107,7 +107,8 @@ void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, co
         data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());
     }
     if (counts(TournamentTypes::UserFirstWins)) {
-        data.SetFirstWinsTournamentId(record.GetTournametScore(TournamentTypes::UserFirstWins).GetId())
+        // The level may have counted for the one before.
+        data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetEventId())
             .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
     }
     if (counts(TournamentTypes::UserEOC)) {
