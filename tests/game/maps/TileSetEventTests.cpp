@@ -19,6 +19,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
@@ -123,10 +124,12 @@ TEST_F(TileSetEventTest, GoldOfAVideoIsCountedOnTheWayBack) {
     PlayToWin();
     GetPlayer().GetConsumables().SetGold(140);
     Zuzivaz::WinPUGiftSection::goldWon(40);
+    GetPlayer().GetConsumables().SetPiggyBankGold(5);   // his first
     LeaveWonLevel();
     StepUntil(IsQuiet);
     Step(3);
     EXPECT_EQ(GetShownGold(), 140);
+    EXPECT_TRUE(map->GetComponentInChildren<PiggyBankButton>(true)->GetObject().IsActiveSelf());
 }
 
 // They begin half a second after he has come back from a level.

@@ -33,6 +33,8 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/store/lives/PopUpNewHearts.h"
+#include "game/store/piggybank/PiggyBankButton.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
 
@@ -189,6 +191,10 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     lock = way = nullptr;
     if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // a video's gold
+    const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(true);
+    if (pig && DataFramework::Get<PiggyBankManager>()->IsUnlocked()) {
+        Commands::RunOn(pig->UpdateProgress(GetPlayer().GetConsumables().GetPiggyBankGold()), PopupManager::GetInstance());
+    }
     finish(hasWon);
     co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
