@@ -127,6 +127,15 @@ void CheckLooks(AuthoredJson& authored, const GameConfigurationData& document) {
     checkCities("cityOverrider", document.cityOverrider);
 }
 
+// What comes behind a city is found by its number: in another order, players miss cities, and are at the festival too soon.
+void CheckOrder(AuthoredJson& authored, const char* list, const std::vector<City>& cities) {
+    for (std::size_t i = 1; i < cities.size(); ++i) {
+        if (cities[i - 1].cityId < cities[i].cityId) continue;
+        authored.Report(fmt::format("contentContainer.{}.{}.cityId", list, i),
+                        fmt::format("cities stand in the order of their numbers, and {} comes behind {}", cities[i].cityId, cities[i - 1].cityId));
+    }
+}
+
 // Who sees the short cities must come as far as all others.
 void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
     const std::string& last = content.cities.back().cityName;
@@ -151,6 +160,8 @@ void CheckGameDocument(AuthoredJson& authored) {
     if (!authored.GetMistakes().empty()) return;
     CheckLives(authored);
     CheckTasks(authored, document);
+    CheckOrder(authored, "cities", document.contentContainer->cities);
+    CheckOrder(authored, "shortCities", document.contentContainer->shortCities);
     CheckShortCities(authored, *document.contentContainer);
     CheckLooks(authored, document);
 }

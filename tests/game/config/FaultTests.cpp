@@ -54,6 +54,7 @@ const struct {
 
     {"contentContainer/cities/1/gates/0/usedCollectablesAmount", "9", "20 are asked for, and 16 drawn", false},
     {"contentContainer/cities/1/levelCount", "61", "levelCount: 61 are asked for, and 60 drawn", false},
+    {"contentContainer/cities/1/cityId", "5", "order of their numbers, and 2 comes behind 5", false},
     {"contentContainer/shortCities/3/cityName", R"("Venice")", "nobody comes to Nagasaki", false},
     {"consumablesConfiguration", "{}", "it doesn't say how many lives there are", false},
     {"microEvents/stars/goal/goal", R"("OpenPiggyBank")", "nothing can fulfil it", false},
