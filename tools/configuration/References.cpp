@@ -9,6 +9,7 @@
 
 #include "engine/core/CronSchedule.h"
 #include "engine/core/Enum.h"
+#include "engine/platform/Resources.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/words/BoostTypes.h"
@@ -20,9 +21,9 @@ namespace {
 
 using Test = std::function<bool(const std::string& text)>;
 
-Test IsIdIn(const Json& records) {
+Test IsIdIn(const Json& records, const char* key = "id") {
     std::set<std::string> ids;
-    for (const Json& record : records) ids.insert(record.at("id"));
+    for (const Json& record : records) ids.insert(record.at(key));
     return [ids](const std::string& text) { return ids.contains(text); };
 }
 
@@ -70,13 +71,22 @@ bool IsSchedule(const std::string& text) {
     }
 }
 
+// The products in the catalogue of the store.
+Json ReadStore(Engine::AuthoredJson& authored) {
+    const std::string path = "store/catalogue.json";
+    Engine::AuthoredJson catalogue;
+    catalogue.Read("assets/" + path, *Engine::Resources::ReadText(path));
+    for (const std::string& mistake : catalogue.GetMistakes()) authored.Report("the store", mistake);
+    return catalogue.GetMistakes().empty() ? catalogue.Get().at("products") : Json();
+}
+
 struct Rule {
     std::regex keys;
     const char* mistake;
     Test isRight;
 };
 
-std::vector<Rule> GetRules(const Json& document) {
+std::vector<Rule> GetRules(const Json& document, const Json& store) {
     const Test isProduct = IsIdIn(document.at("products")), isBundle = IsIdIn(document.at("bundles"));
     const Test isRule = IsIdIn(document.at("core").at("segmentations"));
     const std::string bundles =
@@ -87,6 +97,7 @@ std::vector<Rule> GetRules(const Json& document) {
     const std::string exceptOfFeatures = R"((?!ui\.(continuePopup|giftPopup|piggyBank|tileSetEvent)\.))";
     return {
         {std::regex(R"((.*\.)?segmentationId|core\.config\.\d+\.segmentation)"), "no such rule", isRule},
+        {std::regex(R"(products\..*storeId)"), "not in assets/store/catalogue.json", IsIdIn(store, "storeId")},
         {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
@@ -152,6 +163,32 @@ void CheckEvents(Engine::AuthoredJson& authored) {
     }
 }
 
+// The game finds a record by these keys: of two that have the same, it knows but one.
+void CheckThatAllDiffer(Engine::AuthoredJson& authored, const std::string& path, const Json& records,
+                        std::initializer_list<const char*> keys) {
+    const auto getKey = [&](const Json& record) {
+        Json key;
+        for (const char* each : keys) key.push_back(record.value(each, Json(0)));
+        return key;
+    };
+    std::map<Json, int> counts;
+    for (const Json& record : records) ++counts[getKey(record)];
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        const Json key = getKey(records[i]);
+        if (counts[key] == 1) continue;
+        authored.Report(fmt::format("{}.{}.{}", path, i, *keys.begin()), "another one has this, too: " + key[0].dump());
+    }
+}
+
+void CheckThatAllDiffer(Engine::AuthoredJson& authored) {
+    const Json& document = authored.Get();
+    for (const char* list : {"bundles", "products"}) CheckThatAllDiffer(authored, list, document.at(list), {"id"});
+    CheckThatAllDiffer(authored, "core.segmentations", document.at("core").at("segmentations"), {"id"});
+    for (const char* list : {"offers", "microEvents"}) {
+        CheckThatAllDiffer(authored, list, document.value(list, Json::array()), {"numericId", "variantId"});
+    }
+}
+
 void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
     const Json& rules = authored.Get()["core"]["segmentations"];
     const std::string text = authored.Get().dump();
@@ -167,7 +204,10 @@ void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
 }  // namespace
 
 void CheckReferences(Engine::AuthoredJson& authored) {
+    const Json store = ReadStore(authored);
+    if (!authored.GetMistakes().empty()) return;
     CheckEvents(authored);
-    Check(authored, GetRules(authored.Get()), authored.Get(), "");
+    CheckThatAllDiffer(authored);
+    Check(authored, GetRules(authored.Get(), store), authored.Get(), "");
     CheckThatRulesAreUsed(authored);
 }
