@@ -181,6 +181,10 @@ void Measure(LevelData& level) {
     level.hashString = fmt::format("{:016x}", Hash(stars));
 }
 
+bool IsHardEnough(const LevelData& level) {
+    return !level.isHard || level.seedIntervals.intervals[0].seeds.size() >= leastHardSeeds;
+}
+
 void Adjust(LevelData& level) {
     constexpr std::size_t count = 3;
     std::vector<Seed> seeds;

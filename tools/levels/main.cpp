@@ -36,10 +36,20 @@ const fs::path assets = "assets";
 
 fs::path GetFile(const PlannedLevel& plan) { return assets / "levels" / (plan.name + ".json"); }
 
+// Whatever goes wrong with a level is told with its name.
+template <class Step>
+auto With(const PlannedLevel& plan, const Step& step) {
+    try {
+        return step();
+    } catch (const std::exception& error) {
+        throw std::runtime_error(plan.name + ": " + error.what());
+    }
+}
+
 LevelData Read(const PlannedLevel& plan) {
     const auto text = Engine::Files::Read(GetFile(plan));
     if (!text) throw std::runtime_error(plan.name + " isn't there");
-    return Corvex::Zuzivaz::ReadLevel(*text);
+    return With(plan, [&] { return Corvex::Zuzivaz::ReadLevel(*text); });
 }
 
 void Write(const PlannedLevel& plan, const LevelData& level) {
@@ -90,7 +100,7 @@ void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_vie
 
 void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     LevelData level = Read(plan);
-    Measure(level);
+    With(plan, [&] { Measure(level); });
     if (std::ranges::find(plan.kinds, Kind::Adjusted) != plan.kinds.end()) Adjust(level);
     Write(plan, level);
     int seeds = 0, intervals = 0;
@@ -100,6 +110,15 @@ void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     }
     fmt::print("{}: {}, {} seeds in {} intervals\n", progress, plan.name, seeds, intervals);
     std::fflush(stdout);
+}
+
+void NameTooEasy(const std::vector<PlannedCity>& cities) {
+    for (const PlannedCity& city : cities) {
+        for (const PlannedLevel& plan : city.levels) {
+            if (IsHardEnough(Read(plan))) continue;
+            fmt::print("{} is to be hard, but nearly all of its boards can be won: give it another picture, or other kinds\n", plan.name);
+        }
+    }
 }
 
 // One process a level, since what draws at random is shared within a process.
@@ -129,6 +148,7 @@ void MeasureAll(const std::vector<PlannedCity>& cities, int processes) {
     while (running > 0) waitForOne();
     if (failed > 0) throw std::runtime_error(fmt::format("{} levels could not be measured", failed));
     WriteCatalogue(cities);
+    NameTooEasy(cities);
 }
 
 void ShowChart(const std::vector<PlannedCity>& cities) {

@@ -181,10 +181,18 @@ std::string Indent(const std::vector<std::string>& lines, int depth) {
     return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(lines, ",\n  " + space));
 }
 
+Json Parse(std::string_view text) {
+    try {
+        return Json::parse(text);
+    } catch (const Json::parse_error& error) {
+        throw JsonError(error.what());
+    }
+}
+
 }  // namespace
 
 LevelData ReadLevel(std::string_view text) {
-    const Json json = Json::parse(text, nullptr, false);
+    const Json json = Parse(text);
     const auto drawing = Engine::FromJson<Drawing>(json);
     LevelData level;
     ForEachPlainField(level, [&]<class Field>(std::string_view name, Field& field) {
@@ -235,9 +243,13 @@ std::string WriteLevel(const LevelData& level) {
 LevelData LoadLevel(const std::string& name) {
     const auto text = Engine::Resources::ReadText("levels/" + name + ".json");
     if (!text) throw JsonError("no level " + name);
-    LevelData level = ReadLevel(*text);
-    level.name = name;
-    return level;
+    try {
+        LevelData level = ReadLevel(*text);
+        level.name = name;
+        return level;
+    } catch (const JsonError& error) {
+        throw JsonError(name + ": " + error.what());
+    }
 }
 
 }  // namespace Corvex::Zuzivaz
