@@ -13,6 +13,7 @@ TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
     std::ofstream(folder / "texts/en/one.json") << R"({"hello": "Hello, {0}!", "bye": "Bye"})";
     std::ofstream(folder / "texts/en/two.json") << R"({"more": "More"})";
     std::ofstream(folder / "texts/de/all.json") << R"({"hello": "Hallo {0}!"})";
+    std::ofstream(folder / "texts/de/broken.json") << R"({"yes": "Ja" "no": "Nein"})";   // costs no other file
     Engine::Resources::SetFolders({folder});
 
     EXPECT_TRUE(HasTexts("de"));

@@ -7,7 +7,7 @@
 #include <unicode/coll.h>
 #include <unicode/plurrule.h>
 
-#include "engine/core/Json.h"
+#include "engine/core/AuthoredJson.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Resources.h"
 #include "engine/text/Text.h"
@@ -18,15 +18,21 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
+// A mistake costs no more than what stands behind it in its file.
 Texts ReadTexts(const std::string& language) {
-    Texts texts;
+    Engine::AuthoredJson authored;
     for (const std::string& path : Engine::Resources::List("texts/" + language, ".json")) {
-        const auto content = Engine::Json::parse(Engine::Resources::ReadText(path).value_or(""), nullptr, false);
-        if (!content.is_object()) Engine::Log::Error("{} is no list of texts", path);
-        for (const auto& [key, text] : content.items()) {
-            if (!texts.emplace(key, text).second) Engine::Log::Error("{}: another file has a text for {}", path, key);
+        authored.Read(path, Engine::Resources::ReadText(path).value_or(""));
+    }
+    Texts texts;
+    for (const auto& [key, text] : authored.Get().items()) {
+        if (text.is_string()) {
+            texts.emplace(key, text);
+        } else {
+            authored.Report(key, "no text");
         }
     }
+    for (const std::string& mistake : authored.GetMistakes()) Engine::Log::Error("{}", mistake);
     return texts;
 }
 
