@@ -122,9 +122,13 @@ float Sight::Thing::GetGap(const Thing& other, std::size_t trait) const {
     return std::max({0.0f, least[trait] - other.most[trait], other.least[trait] - most[trait]}) / tolerances[trait];
 }
 
+// Whatever moves fits many others: of those, the nearest is meant.
 float Sight::Thing::GetDistance(const Thing& other) const {
+    constexpr float slight = 1e-5f;   // less than any gap
     float distance = ShowsSame(other) ? 0 : 50;
-    for (std::size_t i = 0; i < traits; ++i) distance += GetGap(other, i);
+    for (std::size_t i = 0; i < traits; ++i) {
+        distance += GetGap(other, i) + slight * (std::abs(least[i] - other.least[i]) + std::abs(most[i] - other.most[i]));
+    }
     return distance;
 }
 
