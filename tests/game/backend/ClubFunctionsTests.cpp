@@ -318,14 +318,14 @@ TEST_F(ClubFunctionsTest, AClosedClubGoesOnWithoutItsFounder) {
     const Json before = getMembers();
     EXPECT_GE(before["clubMembers"].size(), 4u);
     EXPECT_TRUE(FindMember(before, "userId", rejected).is_null());
-    int joined = 0;
-    for (const char* player : {"ann", "bob", "cleo"}) {
+    std::vector<std::string> players;   // so many that it takes some: each club draws whom it wants, six in seven
+    for (int i = 0; i < 12; ++i) players.push_back(fmt::format("player {}", i));
+    for (const std::string& player : players) {
         Play(player, 60);
         Call(player, &Lambdas::ClubsApiRequestInvite, {{"clubId", id}, {"message", "Hello"}});
-        Engine::Clock::Advance(12 * hour);
-        joined += Look(player).is_object();
     }
-    EXPECT_GE(joined, 1);
+    Engine::Clock::Advance(12 * hour);
+    EXPECT_TRUE(std::ranges::any_of(players, [this](const std::string& player) { return Look(player).is_object(); }));
     const Json after = getMembers();
     for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
 }
