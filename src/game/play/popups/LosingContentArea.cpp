@@ -19,6 +19,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/widgets/effects/SnowGlobeItem.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -46,6 +47,14 @@ void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
     if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
+// As he would have won it: its base tells after how many tries.
+void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int retryCount) {
+    const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(true);
+    icon->SetEnabled(false);
+    globe->GetObject().SetActive(true);
+    globe->UpdateGlobe(retryCount);
+}
+
 }  // namespace
 
 void LostItem::Describe(Engine::Fields& fields) {
@@ -71,10 +80,11 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
+    const auto showGlobe = [tries = content.snowGlobeRetryCount.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
 
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
-        {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe"}},
+        {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe", 0, true, showGlobe}},
         {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
         {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
         {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false, ShowWatermark}},
