@@ -1,5 +1,6 @@
 #include "sdk/analytics/AnalyticsService.h"
 
+#include "engine/core/Clock.h"
 #include "sdk/analytics/EventValidator.h"
 #include "sdk/analytics/events/Progress.h"
 #include "sdk/analytics/events/Rounds.h"
@@ -202,7 +203,7 @@ void AnalyticsService::CheckSession() {
         GetStatus().BeginSession();
     }
     backgroundedAt.reset();
-    sessionStart = now;
+    sessionStart = Engine::Clock::GetRealtime();
 }
 
 template <class Record>
@@ -239,11 +240,10 @@ void AnalyticsService::AppForeground() {
 void AnalyticsService::AppBackground() {
     if (isAppInitialized && isBackgrounded) return;
     isBackgrounded = true;
-    const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
-    backgroundedAt = now;
+    backgroundedAt = parts.timeFunctions->GetCurrentTimeMillis();
     AppBackgrounded event;
     event.sessionDurationMS = static_cast<std::int32_t>(
-        std::min<std::int64_t>(now - sessionStart, std::numeric_limits<std::int32_t>::max()));
+        std::min<double>((Engine::Clock::GetRealtime() - sessionStart) * 1000, std::numeric_limits<std::int32_t>::max()));
     DescribeDevice(event);
     if (isAppInitialized) {
         event.header.customData = ToMap(parts.callbacks.sessionEndCustomData());

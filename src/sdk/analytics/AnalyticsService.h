@@ -111,7 +111,7 @@ private:
 
     bool isAppInitialized = false, isBackgrounded = true, isPushRestricted = false;
     UUID sessionUuid;
-    std::int64_t sessionStart = 0;                 // when the session was last checked
+    double sessionStart = 0;                       // real time: the date may be put right while it lasts
     std::optional<std::int64_t> backgroundedAt;
     bool mustBeginSession = true;
 

@@ -112,6 +112,15 @@ TEST_F(AnalyticsServiceTests, WhoWasAwayWhileASessionHadToBeginBeginsOne) {
     EXPECT_EQ(service->GetSessionUuid(), next);
 }
 
+TEST_F(AnalyticsServiceTests, ASessionIsNoLongerWhenTheDateIsPutRight) {
+    service->AppInitialized();
+    Take();
+    Engine::Clock::Advance(60);
+    Engine::Clock::SetPhone(Engine::Clock::GetPhoneUtc() + std::chrono::hours(24));
+    app->Pause();
+    EXPECT_NEAR(Take().at(0).fields["sessionDurationMS"].get<double>(), 60'000, 1);
+}
+
 TEST_F(AnalyticsServiceTests, FillsWhatTheSenderDoesNotKnow) {
     service->AppInitialized();
     identifiers->SetIdentifier(IdType::PlayerId, "ada");
