@@ -76,7 +76,7 @@ LoginService::LoginService() {
 }
 
 void LoginService::Save() const {
-    Engine::Files::Write(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
+    Keep(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
 std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {

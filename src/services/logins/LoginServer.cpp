@@ -1,5 +1,6 @@
 #include "services/logins/LoginServer.h"
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
@@ -49,7 +50,7 @@ LoginServer::LoginServer() {
     key = file.Read<std::map<std::string, std::string>>()["key"];
     if (!key.empty()) return;
     key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
-    file.Write({{"key", key}});
+    Engine::Guard([&] { file.Write({{"key", key}}); }, "while the key of the logins is written down");
 }
 
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {

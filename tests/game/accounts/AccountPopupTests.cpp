@@ -2,6 +2,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/ui/ScrollView.h"
+#include "game/FullDisk.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/links/DeeplinkHelper.h"
@@ -315,6 +316,17 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
     Wait(60);
     EXPECT_EQ(getName(), "Dora");
     EXPECT_EQ(field->GetText(), "Dora");
+}
+
+TEST_F(AccountPopupTest, ANewNameStaysOnAFullDisk) {
+    const FullDisk full;
+    Vantor::AuthSdk::AuthService::GetService().Logout();   // as at the next start
+    const auto field = Open<PopupEditProfile>().GetComponentInChildren<Engine::InputField>();
+    field->Select();
+    field->SetText("Ada");
+    field->Type("\n");
+    Wait(20);
+    EXPECT_EQ(field->GetText(), "Ada");
 }
 
 TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
