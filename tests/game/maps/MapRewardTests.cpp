@@ -111,6 +111,25 @@ TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
     EXPECT_TRUE(std::is_sorted(shown.begin() + 1, shown.end())) << testing::PrintToString(shown);
 }
 
+// It was there at his last win, and has heard of the gift before it is shown.
+TEST_F(MapRewardTest, IsNotCountedByTheBarBesideTheGifts) {
+    Reach({0, 11});
+    OpenMap();
+    for (const int level : {11, 12}) {
+        TapLevel(level);
+        PlayToWin();
+        OpenGift(0);
+        std::set<std::string> shown;
+        for (int frame = 0; frame < 300; ++frame, Step()) {
+            const auto bar = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<InterfaceCurrency>();
+            if (bar) shown.insert(Read(*bar, "Bar/Amount"));
+        }
+        EXPECT_EQ(shown, std::set{fmt::to_string(GetPlayer().GetConsumables().GetGold())}) << level;
+        TapPopup("Gifts/NextCloseButton");
+        WaitForMap();
+    }
+}
+
 TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });

@@ -174,7 +174,7 @@ void WinPUGiftSection::UpdateContent() {
             box.StayClosed();
         }
     }
-    if (nextBox && opened == 1) ShowCurrencyBar();
+    if (nextBox && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
     contButton->SetInteractable(opened > 0);
 }
@@ -183,6 +183,7 @@ void WinPUGiftSection::ShowCurrencyBar() {
     Commands::RunOn(Commands::Delayed(0.5,
                                       [this] {
                                           currencyBar->GetObject().SetActive(true);
+                                          currencyBar->ShowAsSeen();   // the map's counts what he has won
                                           currencyBar->PlayIntroAnimation();
                                       }),
                     *this);

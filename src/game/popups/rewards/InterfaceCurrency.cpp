@@ -110,6 +110,11 @@ void InterfaceCurrency::ShowAtOnce() {
     queue.reset();
 }
 
+void InterfaceCurrency::ShowAsSeen() {
+    ShowAtOnce();
+    latestSeen = latestChange;
+}
+
 void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
     currency = value;
     Write(value);

@@ -22,6 +22,7 @@ public:
     // Counts up to what the player has, or to the amount that is forced, after so many seconds.
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
     void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once; what flies to it is held instead
+    void ShowAsSeen();   // what he has, at once; no other bar counts it then, but that to which it flies
     void UpdateInternalCurrencyAmount();
     [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
     int GetOnHold() const;
