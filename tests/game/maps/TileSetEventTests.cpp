@@ -1,3 +1,6 @@
+#include "engine/core/JsonRecord.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/board/content/TileSetData.h"
@@ -152,6 +155,43 @@ TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     LeaveWonLevel();
     FTUEManager::GetInstance()->isTeaching = true;
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<TileSetWonFTUE>(); });
+}
+
+// The first lesson after the third level ends before the second one begins. What else he has reached comes after both.
+class TileSetLessonsTest : public TileSetEventTest, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(HasWonAll, TileSetLessonsTest, testing::Bool());
+
+TEST_P(TileSetLessonsTest, FollowOneAnother) {
+    GameConfigurationWrapper& document = GetConfiguration();
+    document.offers.clear();
+    document.microEvents = Engine::FromJson<std::vector<MicroEvent>>(Engine::Json::parse(
+        R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+             "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "5000"}}])"));
+    Bundle& reward = document.bundles.emplace_back();
+    reward.id = "5000";
+    reward.goods = {{GoodType::Gold, 5000}};
+    document.PrepareData();
+    OpenPage();
+    SetSlots(2, GetParam() ? 2 : 0);
+    PlayEventLevel();
+    PlayToWin();
+    LeaveWonLevel();
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    lessons.SaveAsPlayed(GetFTUEName<TileSetWonFTUE>(), false);
+    lessons.isTeaching = true;
+    StepUntil([&] {
+        Step(1);
+        if (lessons.IsRunningFTUE<TileSetEventsFirstSessionSuccessFTUE>()) {
+            TapOn(*panel->GetPlayButton());
+        } else if (lessons.IsRunningFTUE<TileSetEventsFirstRefreshFTUE>()) {
+            TapOn(*panel->GetRefreshButton());
+        } else if (lessons.IsRunning() || PopupManager::GetInstance().HasOpenPu()) {
+            Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
+        }
+        return GetPlayer().GetConsumables().GetGold() >= 5000;
+    });
+    EXPECT_TRUE(lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>());
+    lessons.isTeaching = false;
 }
 
 // His last one may stand in all three places.

@@ -341,7 +341,7 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     };
     const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
     const auto goOn = [this](auto& tutorial) {
-        tutorial.onFinish = [self = Handle(this)] {
+        tutorial.onFinish = [self = Handle(this), events = levelStarter->HoldEvents()] {
             if (self) self->OnAllCurrentLevelsPlayed();
         };
     };

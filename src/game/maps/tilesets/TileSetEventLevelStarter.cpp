@@ -36,7 +36,6 @@
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/tutorials/TileSetTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -211,13 +210,12 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     }
 }
 
-// Once the page has shown what the level has brought. Of its lessons, one follows the other without a break.
+// Once the page has shown what the level has brought, with all its lessons.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
-    const auto& tutorials = *FTUEManager::GetInstance();
-    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy() || GetEvent().IsInLevel(); });
-    const bool isBetweenLessons = tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
-                                  !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    if (isBetweenLessons) co_return;
+    co_yield Commands::WaitWhile([this] {
+        return !levelIsRunning && (!PopupManager::GetInstance().IsQuiet() || GetEvent().IsInLevel() || events.IsHeld());
+    });
+    if (levelIsRunning) co_return;   // he plays on: they come after that
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();
     co_yield visits.GiveTurns(visits.Begin(MapOccasion::TileSetReturn));
 }

@@ -33,6 +33,7 @@ public:
     void StartLevel(const SetupData& setupData);
     Engine::Event<bool> finish;   // the player is back, and has won or not
     bool LevelIsRunning() const { return levelIsRunning; }
+    [[nodiscard]] CommandLibrary::Token HoldEvents() { return events.Hold(); }   // for who knows that another lesson follows
 
     void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
@@ -56,6 +57,7 @@ private:
     LevelEntry& GetEntry() const;
 
     bool levelIsRunning = false;
+    CommandLibrary::Holders events;
 };
 
 }  // namespace Corvex::Zuzivaz
