@@ -329,15 +329,16 @@ TEST_F(MapTest, FromAllCitiesOneComesBack) {
     EXPECT_EQ(map->GetCityId(), 0);
 }
 
-static void BeginBlueStars() {
+static TournamentHandler& BeginBlueStars(int number = 3) {
     constexpr std::int64_t hour = 3'600'000;
     TournamentData tournament;
-    tournament.tournamentInfo = {.type = TournamentTypes::UserBlueStar, .tournament = 3};
+    tournament.tournamentInfo = {.type = TournamentTypes::UserBlueStar, .tournament = number};
     tournament.startTimestamp = Engine::Clock::GetUnixMilliseconds() - hour;
     tournament.endTimestamp = tournament.startTimestamp + 2 * hour;
     TournamentHandler& handler = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     handler.UpdateTournamentData(&tournament);
     handler.UpdateStateWithForceRefresh();
+    return handler;
 }
 
 TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
@@ -347,6 +348,22 @@ TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
     EXPECT_FALSE(mark->IsActive());
     BeginBlueStars();
     EXPECT_TRUE(mark->IsActive());
+}
+
+TEST_F(MapTest, BlueStarsGoWithTheirTournament) {
+    Reach({0, 50});
+    OpenMap();
+    TournamentHandler& tournament = BeginBlueStars();
+    GetProgress().GetLevel({0, 45}).Won(9000, 3, 46, false);
+    Step(1);
+    const auto stars = map->GetButton(45)->GetBlueStarImages();
+    const auto countShown = [&] { return std::ranges::count_if(stars, [](const auto& star) { return star->IsActive(); }); };
+    EXPECT_EQ(countShown(), 3);
+    stars[2]->SetActive(false);   // it still flies there
+    tournament.UpdateStateWithForceRefresh();
+    EXPECT_EQ(countShown(), 2);
+    BeginBlueStars(4);
+    EXPECT_EQ(countShown(), 0);
 }
 
 TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {

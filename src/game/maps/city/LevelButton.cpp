@@ -37,6 +37,10 @@ namespace {
 constexpr float largestFontOfQuestions = 45;
 constexpr std::size_t starCount = 3;
 
+void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count) {
+    for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
+}
+
 // The opacity of a whole look, its number included.
 CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
     const auto graphics = look->GetComponentsInChildren<Engine::Graphic>(true);
@@ -112,9 +116,9 @@ bool LevelButton::CanGiveBlueStars() const {
 }
 
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
-    LevelSetting& setting = GetLevelSetting();
-    ShowStars(setting.GetStarCount(), GetRunningScore(setting, TournamentTypes::UserBlueStar));
-    isUnlocked = setting.GetUnlocked();
+    ShowStars(starImages, GetLevelSetting().GetStarCount());
+    ShowBlueStars();
+    isUnlocked = GetLevelSetting().GetUnlocked();
     ShowLook();
     ShowTournaments();
     RefreshInteractable();
@@ -126,14 +130,15 @@ void LevelButton::ShowLook() {
     activeGo->SetActive(isUnlocked);
 }
 
-void LevelButton::ShowStars(int golden, int blue) {
-    for (int i = 0; i < static_cast<int>(starImages.size()); ++i) starImages[i]->SetActive(i < golden);
-    for (int i = 0; i < static_cast<int>(blueStarImages.size()); ++i) blueStarImages[i]->SetActive(i < blue);
+void LevelButton::ShowBlueStars() {
+    blueStarTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).GetEventId();
+    ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// A tournament marks the levels that count in it.
+// A tournament marks the levels that count in it. Its stars are only shown anew with another one: they may just fly here.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
+    if (leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament) ShowBlueStars();
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     const auto counts = [&](TournamentTypes type, int minLevel) {
         return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && minLevel < level->absoluteLevelNumber;

@@ -70,7 +70,7 @@ private:
 
     void OnSettingsChanged(const SettingTexts& changes);
     void ShowLook();
-    void ShowStars(int golden, int blue);
+    void ShowBlueStars();
     void ShowTournaments();
     void ShowGoals();
     void RefreshInteractable();
@@ -85,6 +85,7 @@ private:
 
     Engine::Handle<Zuzivaz::ILevelStartLocation> start;
     LevelRef level;
+    int blueStarTournament = -1;     // whose stars it shows
     bool isUnlocked = false;
     bool isActivated = false;
     bool isHighlighted = false;
