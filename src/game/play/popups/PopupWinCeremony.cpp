@@ -92,6 +92,8 @@ void PopupWinCeremony::ClosePU() {
     if (winPUData->progress.hasGateProgress) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
+    } else {
+        GetPlayer().SyncWithServer();   // the boxes were still closed when the win was sent
     }
     ShowLevelEndAd("LevelWon", [self = Engine::Handle(this)] {
         if (self) self->Close();

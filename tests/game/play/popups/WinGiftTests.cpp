@@ -12,6 +12,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -134,6 +135,25 @@ TEST_F(WinGiftTest, WhatABoxHoldsIsSavedBeforeItIsSeen) {
     consumables.SetGold(0);
     EXPECT_TRUE(EncryptedJsonFileStorage::Load(GetPlayer().GetSavedTrees()));
     EXPECT_EQ(consumables.GetGold(), gold);
+}
+
+struct WithBackend {
+    WithBackend() { Services::Install(); }
+};
+class SentWinTest : WithBackend, public WinGiftTest {
+protected:
+    ~SentWinTest() override { errors.clear(); }   // of content that nobody hands out
+};
+
+// The win itself was sent before.
+TEST_F(SentWinTest, HisNextPhoneHasWhatTheBoxesBrought) {
+    TapBox(GetBoxes()[0]);
+    Step(5);
+    StepUntil([] { return !GetPlayer().GetCloudSync().IsSyncing(); });
+    bool isSent = false;
+    GetPlayer().GetCloudSync().syncSuccess.Add(*starter, [&] { isSent = true; });
+    TapPopup("Gifts/NextCloseButton");
+    StepUntil([&] { return isSent; });
 }
 
 }  // namespace Corvex::Zuzivaz
