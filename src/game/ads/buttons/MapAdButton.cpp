@@ -23,7 +23,6 @@ void MapAdButton::OnCreate() {
     button->clicked.Add(this, &MapAdButton::OnPressed);
     GetManager().freeGoldAdStateChanged.Add(this, &MapAdButton::UpdateButton);
     GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](Setting<>&) { UpdateButton(); });
-    UpdateButton();
 }
 
 void MapAdButton::SetFTUEMode(bool active) {
@@ -31,11 +30,11 @@ void MapAdButton::SetFTUEMode(bool active) {
 }
 
 void MapAdButton::UpdateButton() {
+    if (!GetObject().IsActive()) return;   // nobody sees it yet
+    const bool wasShown = button->GetObject().IsActiveSelf();
     const bool isShown = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
-    if (isShown) {
-        GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
-        if (adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
-    }
+    if (isShown && !wasShown) GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+    if (isShown && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
     button->GetObject().SetActive(isShown);
 }
 

@@ -14,6 +14,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override { UpdateButton(); }
 
 private:
     void UpdateButton();

@@ -7,6 +7,7 @@
 #include "game/ads/IBannerAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/network/AdTroubles.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
@@ -147,6 +148,28 @@ TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
         EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !isFirst);
         tutorials.EndFTUE();
         tutorials.isTeaching = false;
+        PopupManager::GetInstance().ClearAllStack();
+        Step(2);
+    }
+}
+
+// From the level on at which the map shows him what that is. No offer is reported that he doesn't see.
+TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
+    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+    StepUntil([] { return DataFramework::Get<FreeGoldAdManager>()->ShowButton(); });
+    for (const int index : {1, 14}) {
+        GetPlayer().GetProgress().SetMaxLevel(index);
+        PlayPUData data;
+        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
+        data.level->Init(0.5f, {0, index}, index + 1);
+        data.levelContext = std::make_shared<LevelContext>();
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        Step(2);
+        const bool isOffered = index == 14;
+        EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Gold/Look"), isOffered);
+        EXPECT_EQ(std::ranges::count_if(spy.Get("AdButtonReady"), [](const auto& record) {
+            return AnalyticsDataDispatching::ToText(*record).find("FreeGold") != std::string::npos;
+        }), isOffered ? 1 : 0);
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
     }
