@@ -282,7 +282,7 @@ void LevelMapBehaviour::SetActivated(bool isActivated) {
 void LevelMapBehaviour::RemoveView() {
     if (DataFramework::IsNull()) return;
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
-    ReportStep(400);
+    if (isLevelMapReady || isLoading) ReportStep(400);
     isLevelMapReady = isLoading = activated = false;
     ++loads;
     if (interfaceQuickStartButton) interfaceQuickStartButton->Hide(false);
