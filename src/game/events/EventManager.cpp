@@ -103,8 +103,8 @@ std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
 EventManager::Record EventManager::GetFittingConfiguration(EventTypes type,
                                                            const CorvexEventsFilter& fitsExtraChecks) const {
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
-        return event->type == type && event->IsInsideDateRange() && event->FitsSegmentation(true) &&
-               (!fitsExtraChecks || fitsExtraChecks(*event));
+        return event->type == type && event->BeginsByItself() && event->IsInsideDateRange() &&
+               event->FitsSegmentation(true) && (!fitsExtraChecks || fitsExtraChecks(*event));
     });
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }

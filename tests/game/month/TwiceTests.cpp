@@ -87,6 +87,8 @@ struct {
     {"offline", "/offers/", "some begin with a level, once there is a store"},
     {"offline", "/piggyBankGold", "without a store the pig saves nothing"},
     {"/events withdrawn", "event /", "begins anew"},
+    {"day's wheel withdrawn", "/luckyWheel/startedTimestamp", "begins anew"},
+    {"day's wheel withdrawn", "/luckyWheel/currentSeed", "drawn by lot"},
     {"/events renamed", "event /", "begins anew"},
     {"/events renamed", "/gold", "what he had reached is paid at the end"},
     {"updated, offline", "/gold", "what the game's own boxes hold is drawn by lot"},
@@ -344,7 +346,11 @@ std::vector<Trouble> ListRows(const char* what, const char* field, void (*change
     return all;
 }
 std::vector<Trouble> ListWithdrawn() {
-    return ListRows(" withdrawn", "id", [](Json& rows) { rows = Json::array(); });
+    std::vector<Trouble> all = ListRows(" withdrawn", "id", [](Json& rows) { rows = Json::array(); });
+    all.push_back({.name = "only the day's wheel withdrawn", .misprint = [](Json& own) {
+        std::erase_if(own["events"].get_ref<Json::array_t&>(), [](const Json& event) { return event["id"] == "dailySpin"; });
+    }});
+    return all;
 }
 void Rename(Json& rows) {
     for (Json& row : rows) {

@@ -31,6 +31,7 @@ public:
     const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
     std::string GetConfigurableType() const override;   // the name of the type
 
+    virtual bool BeginsByItself() const { return true; }                   // and is no part of another one
     virtual std::vector<std::string> GetRewardIds() const { return {}; }   // of all bundles that it may give
     virtual const char* FindFault() const { return nullptr; }              // what its author has forgotten: "hasn't a …"
 
@@ -133,6 +134,7 @@ struct LuckyWheel : CorvexEvent {
     std::vector<Reward> rewards;
 
     int GetMinLevel() const;   // from which its segmentation rule offers it, counted from 0
+    bool BeginsByItself() const override { return superLuckyWheelId != 0; }   // the golden wheel is a part of the day's
     std::vector<std::string> GetRewardIds() const override;
     const char* FindFault() const override { return wedgeAmount < 1 || rewards.empty() ? "has nothing to win" : nullptr; }
 

@@ -106,6 +106,14 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
+// Former versions took the golden wheel for the day's while that was withdrawn. Once that is back, it makes room.
+bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
+    const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
+    const auto isOfTheDay = [](const auto& each) { return each->type == LuckyWheel::eventType && each->BeginsByItself(); };
+    const bool isInItsPlace = !GetOwn(event).BeginsByItself() && std::ranges::any_of(calendar, isOfTheDay);
+    return isInItsPlace || EventSetting::CanDisableConfigurable(event);
+}
+
 std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
     auto held = heldDay.lock();
     if (!held) heldDay = held = std::make_shared<int>();

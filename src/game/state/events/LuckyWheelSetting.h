@@ -60,6 +60,7 @@ public:
     AdditionalData GetProgression(const CorvexConfigurable& event) const override;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
 
 private:
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};

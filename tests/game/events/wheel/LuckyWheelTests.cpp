@@ -141,6 +141,21 @@ TEST_F(LuckyWheelTest, AGoldenSpinStaysUntilItIsSpun) {
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 }
 
+TEST_F(LuckyWheelTest, TheGoldenWheelNeverTakesThePlaceOfTheDays) {
+    Pay();
+    const auto golden = manager->GetParsedCorvexEvents().back();
+    GetConfiguration().events.erase(GetConfiguration().events.begin());   // the day's is withdrawn
+    manager->ParseEvents();
+    Run(manager->TryActivateEvent(wheel));
+    EXPECT_FALSE(wheel.IsAssigned());
+
+    manager->ActivateEvent(wheel, *golden, Placements::None, "NewEvent", true);   // as former versions did
+    Begin();
+    EXPECT_EQ(wheel.GetId(), "daily");
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
+    EXPECT_TRUE(wheel.GetPurchasedGoldenSpin());
+}
+
 TEST_F(LuckyWheelTest, AWheelWithNothingToWinStaysShut) {
     wheel.SetStarsForSpinCollected(10);
     std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gold"; });
