@@ -58,6 +58,7 @@ struct Trouble {
     std::function<void(Json& game)> misprint;   // of the configuration
     bool isSlow = false;                        // the phone, all day
     bool isUpdated = false;                     // the game
+    bool isSwitchedOn = false;                  // the phone, just now: nobody knows better than its clock
 };
 
 struct Kind {
@@ -83,6 +84,8 @@ struct {
     {"", "/paidBattlePassEnds", "a note of what he has paid for, in case its end was wrong"},
     {"", "/_pE", "a note of what somebody has looked at"},
     {"", "/eocTournamentId", "he has seen the festival behind the last city"},
+    {"wrong date", "/dailyChallenges/", "each day has others"},
+    {"wrong date", "/MiniTournament/", "there is none on the right one"},
     {"slow phone", "/luckyWheel/currentSeed", "drawn by lot"},
     {"offline", "/offers/", "some begin with a level, once there is a store"},
     {"offline", "/piggyBankGold", "without a store the pig saves nothing"},
@@ -161,6 +164,7 @@ private:
         settings.SetFreeGoldTimeoutSeconds(3000);
         GetProgress().GetTileSet(101).SetCount(45);
         GetProgress().GetTileSet(103).SetOwned(true);
+        GetProgress().GetTileSet(201).SetCount(50);   // of the winter
         settings.SetSelectedTileSetId(103);
 
         const auto pass = DataFramework::Get<BattlePassManager>();
@@ -197,6 +201,7 @@ private:
         World::Get().SetFocus(false);
         World::Get().SetPaused(true);
         if (restarts) EndGame();
+        if (trouble.isSwitchedOn) Engine::Preferences::SetText("knownDate", "");
         Clock::Stop(noon + hour + std::exchange(ahead, trouble.ahead));
         Clock::SetPhone(noon + hour + ahead);
         BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
@@ -324,6 +329,9 @@ std::vector<Trouble> ListClocksOffline() {
     }
     return all;
 }
+std::vector<Trouble> ListWrongDates() {
+    return {{.name = "wrong date, offline", .ahead = 960h, .isOnline = false, .isSwitchedOn = true}};
+}
 
 void FindLists(const Json& part, const std::string& path, std::vector<std::string>& lists) {
     for (const auto& [key, value] : part.items()) {
@@ -401,6 +409,7 @@ constexpr Kind kinds[] = {
     {"ClockRestarted", ListClocks, true, true},
     {"ClockOffline", ListClocksOffline, false, true},
     {"ClockOfflineRestarted", ListClocksOffline, true, true},
+    {"WrongDateRestarted", ListWrongDates, true, false},
     {"RowsWithdrawn", ListWithdrawn, false, false},   // what he won without an event wouldn't count for that
     {"RowsRenamed", ListRenamed, true, false},
     {"RowsEnded", ListEnded, false, false},

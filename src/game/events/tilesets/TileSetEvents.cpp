@@ -11,6 +11,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/DailyReset.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/CloudSync.h"
@@ -44,6 +45,16 @@ bool IsFirst(const TileSet& tileSet) {
     const bool isComplete = GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
     const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
     return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
+}
+
+// A season takes its stones along, though not at once: a wrong date, or a season that is moved for a day, must cost nobody his.
+bool IsLongOver(const TileSet& tileSet) {
+    if (!tileSet.IsSeasonal()) return false;
+    constexpr std::chrono::days year(365), stay(60);   // before the next one, too
+    const auto& season = *tileSet.eventData->timedEventData;
+    auto sinceStart = Extension::GetLocalNow() - *season.GetStartDate();
+    if (sinceStart < std::chrono::days(0)) sinceStart += year;
+    return sinceStart >= std::chrono::days(season.daysDuration) + stay && sinceStart < year - stay;
 }
 
 // Four, if there are as many.
@@ -96,7 +107,7 @@ TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
     draw.winChance = GetWinChance(played);
     if (played > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, slots);
     for (const TileSet* tileSet : released) {
-        if (!tileSet->IsInsideDateRange()) draw.expiredEventIds.push_back(tileSet->tileSetId);
+        if (IsLongOver(*tileSet)) draw.expiredEventIds.push_back(tileSet->tileSetId);
     }
     return draw;
 }

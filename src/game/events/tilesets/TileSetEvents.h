@@ -22,7 +22,7 @@ public:
         float winChance = 1;
         float hardLevelWinChance = 0.01f;
         int hardLevelIndex = -1;
-        std::vector<int> expiredEventIds;     // their season is over
+        std::vector<int> expiredEventIds;     // their season is long over
     };
 
     Engine::Event<> tileSetEventsUpdated;
