@@ -1,8 +1,14 @@
 #include <random>
 
+#include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/events/CalendarTest.h"
+#include "game/events/streak/PopupStreakEvent.h"
+#include "game/events/streak/StreakEventNodeView.h"
+#include "game/events/streak/StreakEventStrikeView.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -163,6 +169,47 @@ TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint
         EXPECT_EQ(lighthouse.GetCurrentStrike(), strikes);
     }
     EXPECT_TRUE(lighthouse.IsEventCompleted());
+}
+
+TEST_F(StreakTest, OnALighthouseThatHasLostFloorsHeWaitsForThem) {
+    const auto use = [&](int floors) {
+        Use(fmt::format(R"([{{"type": "StreakEvent", "id": "lighthouse", "nodesCount": {}, "strikesCount": 2,
+                              "checkpoints": [{{"nodeId": 3}}]}}])", floors));
+    };
+    use(9);
+    Run(manager->TryActivateEvent(lighthouse));
+    for (int i = 0; i < 6; ++i) Play(Win);
+    use(4);
+    for (const LeaveLevelType end : {Win, Lose, Lose, Lose}) Play(end);
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 6);
+    EXPECT_EQ(lighthouse.GetCurrentStrike(), 2);
+    use(9);
+    Play(Win);
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 7);
+}
+
+TEST_F(MapTest, ALighthouseThatHasLostFloorsShowsHimOnItsTop) {
+    Reach({1, 0});
+    OpenMap();
+    const auto manager = DataFramework::Get<EventManager>();
+    StreakEventSetting& lighthouse = GetProgress().GetEvent<StreakEventSetting>();
+    const auto event = manager->GetEvent<StreakEvent>([](auto&) { return true; });
+    manager->ActivateEvent(lighthouse, *event, Placements::DebugMenu, "", true);
+    for (int i = 0; i < 11; ++i) lighthouse.IncreaseCurrentNode();
+    lighthouse.GrantReward(5);
+    lighthouse.SyncProgress();
+    for (Engine::Json& each : GetConfiguration().events) {
+        if (each.contains("nodesCount")) each["nodesCount"] = 5;
+    }
+    manager->ParseEvents();
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>();
+    Step(5);
+    const auto getHeight = [](const Engine::Component& part) { return part.GetTransform().GetPosition().y; };
+    const auto basket = Engine::World::Get().FindComponent<Zuzivaz::StreakEventStrikeView>();
+    ASSERT_TRUE(basket);
+    for (const auto& floor : Engine::World::Get().FindComponents<Zuzivaz::StreakEventNodeView>()) {
+        EXPECT_GT(getHeight(*basket), getHeight(*floor));
+    }
 }
 
 TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheLighthouseEnds) {

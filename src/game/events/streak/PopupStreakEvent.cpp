@@ -76,6 +76,7 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     completedBalloons->SetActive(false);
     scrollRect->SetEnabled(true);
     setting.SetShowMenuProgress(false);
+    ReadNodes();
     TakeState();
     BuildLighthouse();
     strikeView->Init(setting.GetStrikesCount());
@@ -84,9 +85,10 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
 
 void PopupStreakEvent::TakeState() {
     const StreakEventSetting& setting = GetSetting();
+    const int topId = static_cast<int>(nodes.size()) - 1;   // he may have been higher
     seen = {.event = setting.GetHasSeenEvent(), .refill = setting.GetShowRefill(), .fall = setting.GetShouldFall(),
-            .node = setting.GetLastSeenNode(), .strike = setting.GetLastSeenStrike(),
-            .maxNode = setting.GetLastSeenMaxReachedNode(), .currentNode = setting.GetCurrentNode(),
+            .node = std::min(setting.GetLastSeenNode(), topId), .strike = setting.GetLastSeenStrike(),
+            .maxNode = setting.GetLastSeenMaxReachedNode(), .currentNode = std::min(setting.GetCurrentNode(), topId),
             .currentStrike = setting.GetCurrentStrike()};
     if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // who climbs loses no balloons
 }
@@ -108,7 +110,6 @@ void PopupStreakEvent::ReadNodes() {
 }
 
 void PopupStreakEvent::BuildLighthouse() {
-    ReadNodes();
     for (const auto& view : nodeViews) view->GetObject().Destroy();
     nodeViews.clear();
     float height = seaBelow;

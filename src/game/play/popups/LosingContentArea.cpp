@@ -33,8 +33,7 @@ namespace {
 constexpr double loseDelay = 1.2;   // seconds, to come and to see what there was
 
 bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
-    const bool isRunning =
-        streak.IsActive() && streak.TryValidate() && !streak.GetNoFallBack() && !streak.IsEventCompleted();
+    const bool isRunning = streak.CanClimb() && streak.TryValidate() && !streak.GetNoFallBack();
     return isRunning && (content.isTileSetMode || content.level->IsLevelNeverCompletedBefore());
 }
 

@@ -135,7 +135,7 @@ void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz
                                          const Zuzivaz::LevelData& level) {
     if (!IsCounted(context, level)) return;
     tempStreakEventLose.SetValue(false);
-    if (!IsActive() || GetReachedFinalNode()) return;
+    if (!CanClimb()) return;
     const bool hasWon = leaveType == LeaveLevelType::Win;
     if (hasWon) {
         IncreaseCurrentNode();
@@ -152,7 +152,7 @@ void StreakEventSetting::HandleUnfinishedLevel() {
 }
 
 void StreakEventSetting::IncreaseCurrentNode() {
-    if (!IsActive() || GetReachedFinalNode()) return;
+    if (!CanClimb()) return;
     if (GetShouldFall()) {   // nobody has seen the fall, and now nobody will
         SetLastSeenNode(GetCurrentNode());
         SetLastSeenStrike(GetCurrentStrike());
@@ -186,7 +186,7 @@ void StreakEventSetting::OnNewCheckPointReached() {
 }
 
 void StreakEventSetting::RemoveStrike() {
-    if (!IsActive() || GetReachedFinalNode() || GetNoFallBack()) return;
+    if (!CanClimb() || GetNoFallBack()) return;
     SetCurrentStrike(std::clamp(GetCurrentStrike() - 1, 0, GetStrikesCount()));
     if (GetCurrentStrike() > 0) {
         SetLastSeenStrike(std::min(GetCurrentStrike() + 1, GetStrikesCount()));   // so that one balloon bursts

@@ -30,6 +30,7 @@ public:
     bool GetFallBackToStart() const;
     bool GetRefillAtCheckPoint() const;
     bool GetNoFallBack() const;               // losses cost nothing
+    bool CanClimb() const { return IsActive() && GetCurrentNode() < GetNodesCount(); }   // whose top may be lower by now
     bool GetReachedFinalNode() const { return GetNodesCount() > 0 && GetCurrentNode() == GetNodesCount(); }
     std::vector<CheckPoint> GetCheckPoints() const;   // the ground first, the top last
     int GetLastCheckPoint() const { return GetCheckPointNode(0); }
