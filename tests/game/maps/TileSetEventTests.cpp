@@ -135,6 +135,28 @@ TEST_F(TileSetEventTest, GoldOfAVideoIsCountedOnTheWayBack) {
     EXPECT_TRUE(map->GetComponentInChildren<PiggyBankButton>(true)->GetObject().IsActiveSelf());
 }
 
+TEST_F(TileSetEventTest, WithdrawnTileSetsCostHimNeitherALevelsStonesNorTheDay) {
+    OpenPage();
+    Draw({101, 101, 101});
+    GetProgress().GetTileSet(101).SetCount(5);
+    auto& tileSets = GetConfiguration().contentContainer->tileSets;
+    const auto all = tileSets;
+    PlayEventLevel();
+    std::erase_if(tileSets, [](const auto& tileSet) { return tileSet.GetGoal() > 0; });
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil(IsQuiet);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
+    const int stones = GetProgress().GetTileSet(101).GetCount();
+    EXPECT_GT(stones, 5);
+
+    tileSets = all;
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced();
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+    EXPECT_TRUE(GetEvent().HasLevelToPlay());
+    EXPECT_EQ(GetProgress().GetTileSet(101).GetCount(), stones);
+}
+
 // They begin half a second after he has come back from a level.
 TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     OpenPage();

@@ -122,12 +122,21 @@ Engine::Routine TileSetEvents::BeginOncePlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::Check);
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(this, &TileSetEvents::OnDocumentsReplaced);
     co_await Engine::NextFrame{};
     Check();
 }
 
 void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
     if (!hasStarted) Check();
+}
+
+// All of them may have been withdrawn for a while.
+void TileSetEvents::OnDocumentsReplaced() {
+    const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
+    if (!tileSetEventsReady || event.IsInLevel() || event.TileSetEventsExist()) return;
+    const TileSetEventsData draw = GetTileSetEvents();
+    if (!draw.events.empty()) Store(draw);
 }
 
 // A player who is too early is given his first draw as soon as he has come far enough.

@@ -42,6 +42,7 @@ private:
     Engine::Routine BeginOncePlayerIsLoaded();
     void Check();
     void OnMaxLevelChanged(Setting<>&);
+    void OnDocumentsReplaced();
     void OnTileSetsChanged(Setting<>&);
     void Expire();
     void Store(const TileSetEventsData& draw);

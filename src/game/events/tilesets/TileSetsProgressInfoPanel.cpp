@@ -19,17 +19,18 @@ REGISTER_COMPONENT(TileSetsProgressInfoPanel)
 
 void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { AUTHORED(fields, progressItems); }
 
+// Without those that have been withdrawn since he won.
 void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
-    auto tileSet = justWon.begin();
-    for (const auto& item : progressItems) {
-        item->GetObject().SetActive(tileSet != justWon.end());
-        if (tileSet == justWon.end()) continue;
-        const auto& [id, stones] = *tileSet++;
-        if (const auto* known = GetConfiguration().GetTileSet(id)) {
-            item->LoadTileSetInformation(*known);
-            item->UpdateValues(stones);
-        }
+    auto item = progressItems.begin();
+    for (const auto& [id, stones] : justWon) {
+        const auto* known = GetConfiguration().GetTileSet(id);
+        if (!known || item == progressItems.end()) continue;
+        (*item)->GetObject().SetActive(true);
+        (*item)->LoadTileSetInformation(*known);
+        (*item++)->UpdateValues(stones);
     }
+    GetObject().SetActive(item != progressItems.begin());
+    for (; item != progressItems.end(); ++item) (*item)->GetObject().SetActive(false);
 }
 
 CommandDelegate TileSetsProgressInfoPanel::AnimateProgressDelegate() {

@@ -295,8 +295,9 @@ void GiftBox::CreateTileSets() {
             if (item) item->SetSprite(picture);
             if (counter) counter->SetSprite(picture);
         };
-        RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(tileSetId))
-            .GetIconAsync(showPicture, {}, assetRetries);
+        std::string name = GetConfiguration().GetTileSetName(tileSetId);
+        if (name.empty()) name = GetConfiguration().GetSelectedTileSetName();   // it is withdrawn, but its stones are his
+        RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);
     };
     for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
         for (const int amount : SplitCount(stones)) create(tileSetId, amount);

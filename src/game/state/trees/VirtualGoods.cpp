@@ -202,11 +202,11 @@ void UserConsumables::Update::GrantTileSets(const Bundle& bundle) {
         if (configuration.HasTileSet(id) && !progress.HasTileSet(id)) UnlockTileSet(id);
     }
     for (auto& [id, stones] : bundle.tileSetProgressStones) {
-        if (!configuration.HasTileSet(id)) continue;
         TileSetSetting& tileSet = progress.GetTileSet(id);
         tileSet.SetCount(tileSet.GetCount() + stones);
         Report(fmt::format("tilesetStones{}", id), stones, 0);
-        if (tileSet.GetCount() >= configuration.GetTileSet(id)->GetGoal() && !tileSet.GetOwned()) UnlockTileSet(id);
+        const auto* known = configuration.GetTileSet(id);   // unless it has been withdrawn since he began to play for it
+        if (known && tileSet.GetCount() >= known->GetGoal() && !tileSet.GetOwned()) UnlockTileSet(id);
     }
 }
 
