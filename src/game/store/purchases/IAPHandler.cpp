@@ -356,23 +356,26 @@ void IAPHandler::Confirm(const std::string& transactionId) {
 
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnRefused(refusal); });
-    const Product* product = GetConfiguration().GetProductById(refusal.productId);
-    if (!product) return;
+    // One that was withdrawn while he was asked to pay is known by its note.
+    if (!GetConfiguration().GetProductById(refusal.productId) && !notes.Has(refusal.productId)) return;
     awaited.erase(refusal.productId);
     const PendingPurchaseSetting& pending = notes.Find(refusal.productId);
-    auto bundle = GetConfiguration().GetBundleById(pending.GetBundleId());
-    Assert::IsTrue(bundle.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
-    if (bundle && pending.GetGoldValue() != 0) bundle->Set(GoodType::Gold, pending.GetGoldValue());
+    const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
+    Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
+    Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
+    bundle.id = pending.GetBundleId();   // by which a screen waits for it
+    bundle.productId = refusal.productId;
+    if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
-    if (refusal.reason == PurchaseFailureReason::DuplicateTransaction && bundle && (*bundle)[GoodType::ExtraHeart] > 0) {
-        return Recover(*bundle, std::move(record));
+    if (refusal.reason == PurchaseFailureReason::DuplicateTransaction && bundle[GoodType::ExtraHeart] > 0) {
+        return Recover(std::move(bundle), std::move(record));
     }
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
     notes.Refuse(refusal.productId, refusal.reason);
     GetPlayer().SaveNow();
-    FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
+    FailPurchase(GetProduct(refusal.productId), &bundle);
 }
 
 // The store sells an extra life only once. Who is refused another one has lost his with an earlier game.

@@ -156,6 +156,17 @@ TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
     }
 }
 
+// Nobody could shake it again.
+TEST_F(PiggyBankTest, WhoRefusesAProductThatIsGoneMayStillShakeIt) {
+    Save(5000);
+    StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
+    handler->purchaseFailed.Add([this](const Bundle*) { EXPECT_TRUE(bank->CanShake()); });
+    handler->BuyProductID(GetConfiguration().ui.piggyBank.productId);
+    std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "piggyBank"; });
+    Pass(5);
+    EXPECT_EQ(told, "-piggyBank ");
+}
+
 TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
     Save(4999);
     EXPECT_FALSE(bank->CanShake());

@@ -272,6 +272,31 @@ TEST_F(PurchaseTest, WhoMayHavePaidIsNotToldThatHeHasNot) {
     }
 }
 
+// He says no to what was withdrawn while he was asked: his screen is free at once, and only his.
+TEST_F(PurchaseTest, ARefusalOutlivesItsProduct) {
+    for (const auto& [refusal, mayBePaid] : {std::pair(UserCancelled, false), {Unknown, true}}) {
+        SCOPED_TRACE(Engine::ToName(refusal));
+        Start();
+        StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
+        StorePurchase& other = Engine::SceneObject::Create("Other").AddComponent<StorePurchase>();
+        StoreTroubles::Get().refusal = refusal;
+        screen.BuyIPAProduct("goldTier5");
+        StoreTroubles::Get().answerAfter = 10;
+        other.BuyIPAProduct("goldTier2");
+        for (Bundle& bundle : GetConfiguration().bundles) {
+            if (bundle.id == "goldTier5") bundle.id = bundle.productId = "gone";
+        }
+        std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "goldTier5"; });
+        Pass(5);
+        EXPECT_FALSE(screen.IsWaiting());
+        EXPECT_TRUE(other.IsWaiting());
+        EXPECT_EQ(handler->MayBePaid("goldTier5"), mayBePaid);
+    }
+    told.clear();
+    IStore::instance->refused({.productId = "neverOrdered", .reason = UserCancelled});
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
     StoreTroubles::Get().isReceiptForged = true;
     Buy("goldTier5");
