@@ -63,6 +63,12 @@ bool BringsNothing(Bundle bundle) {
     return bundle.IsEmpty() && !bundle.grantCityCollectables && !bundle.grantGateCollectables;
 }
 
+// As it was ordered: another product may break it by now. Only then a note names the gold.
+bool IsForPiggyBank(const std::string& productId, const PendingPurchaseSetting& pending) {
+    const bool isNoted = pending.GetProductId() == productId;
+    return isNoted ? pending.GetGoldValue() > 0 : productId == GetConfiguration().ui.piggyBank.productId;
+}
+
 bool IsGenuine(const IStore::Report& report) {
     if (!Engine::IsSignedBy(report.receipt, report.signature, GetPublicKey())) return false;
     const auto receipt = Engine::Json::parse(report.receipt, nullptr, false);
@@ -177,10 +183,6 @@ std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& pro
     return product ? std::optional(product->metadata) : std::nullopt;
 }
 
-bool IAPHandler::IsPiggyBank(const std::string& productId) {
-    return productId == GetConfiguration().ui.piggyBank.productId;
-}
-
 // --- Buying
 
 void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
@@ -271,7 +273,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
     result.bundle = pending.GetPromised().IsModified() ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
-    if (IsPiggyBank(report.productId)) {   // all that the bank loses counts, also what came into it meanwhile
+    if (IsForPiggyBank(report.productId, pending)) {   // all that the bank loses counts, also what came into it meanwhile
         const double saved = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
         result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(saved), pending.GetGoldValue()));
     }
@@ -322,7 +324,8 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     reason.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
     const std::optional<Bundle> opened = CountInOffer(pending, result.bundle, reason);
     UserConsumables::Goods debits;
-    if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
+    const bool isPiggy = IsForPiggyBank(report.productId, pending);
+    if (isPiggy) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
     record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, true, false));
     settings.SetHandledTransaction(report.transactionId);
@@ -341,7 +344,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
     GetPlayer().SyncWithServer();   // the store won't bring it to his next phone
-    if (!isAwaited || isRestored) ShowUnawaited(granted, report.productId, isRestored);
+    if (!isAwaited || isRestored) ShowUnawaited(granted, report.productId, isPiggy, isRestored);
 }
 
 void IAPHandler::DeliverWhatLackedGoods() {
@@ -398,7 +401,7 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
 }
 
 // Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.
-void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored) {
+void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     if (bundle[GoodType::ExtraHeart] > 0) {   // each new phone restores it
         const auto life = Zuzivaz::SaleResultData::OfExtraLife();
@@ -407,18 +410,19 @@ void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productI
     }
     using Steps = CommandLibrary::CommandEnumerator;
     Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = IsPiggyBank(productId) ? GiftType::Pig : GiftType::IAP};
+    data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
     const Zuzivaz::PopupData box = data;
-    const auto show = [](Engine::Handle<IAPHandler> self, Zuzivaz::PopupData gift, std::string id, bool isRestored) -> Steps {
+    const auto show = [](Engine::Handle<IAPHandler> self, Zuzivaz::PopupData gift, std::string id, bool isPiggy,
+                         bool isRestored) -> Steps {
         PopupManager& popups = PopupManager::GetInstance();
         Zuzivaz::MessageData message;
         message.messageType = Zuzivaz::PopupMessageType::Notice;
         message.uniqueMessage = Translate("pu_message_purchaseRestored");
         if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
         co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-        if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
+        if (self && !isPiggy) self->purchaseRestored(id);
     };
-    Zuzivaz::GiftEffect::ShowOnMap(box, show(this, box, productId, isRestored));
+    Zuzivaz::GiftEffect::ShowOnMap(box, show(this, box, productId, isPiggy, isRestored));
 }
 
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,

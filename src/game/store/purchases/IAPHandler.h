@@ -77,12 +77,11 @@ private:
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
-    void ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isRestored);
+    void ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
                                                                     const PendingPurchaseSetting& pending,
                                                                     const IStore::Report* report = nullptr);
-    static bool IsPiggyBank(const std::string& productId);
 
     static bool isInitialized;
     PurchaseNotes notes;

@@ -156,6 +156,17 @@ TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
     }
 }
 
+TEST_F(PiggyBankTest, WhatBreaksItIsSaidWithTheOrder) {
+    Save(1000);
+    StoreTroubles::Get().answerAfter = 1;
+    Buy();
+    GetConfiguration().ui.piggyBank.productId = "goldTier5";
+    handler->BuyProductID("goldTier5");
+    Pass(100);
+    EXPECT_EQ(GetGold(), 1000 + 2500);
+    EXPECT_EQ(GetSaved(), 0);
+}
+
 // Nobody could shake it again.
 TEST_F(PiggyBankTest, WhoRefusesAProductThatIsGoneMayStillShakeIt) {
     Save(5000);
