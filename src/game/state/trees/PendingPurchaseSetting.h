@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
 #include "game/state/trees/PromisedBundle.h"
 
@@ -10,7 +11,7 @@ class PendingPurchaseSetting : public IndexedSetting {
 public:
     PendingPurchaseSetting() {
         AddSettings(bundleId, bonusBundleIds, productId, originalSku, goldFactor, placement, offerNumericId,
-                    offerVariantId, offerType, goldValue, purchaseFlowUUID, promised);
+                    offerVariantId, offerType, goldValue, purchaseFlowUUID, promised, payableUntil);
     }
 
     PROPERTY(std::string, BundleId, bundleId)
@@ -27,10 +28,14 @@ public:
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)
     PromisedBundle& GetPromised() { return promised; }
     const PromisedBundle& GetPromised() const { return promised; }
+    void ExpectPayment() { payableUntil.SetSecondsLeft(longestPayment.count()); }
+    bool MayBePaid() const { return payableUntil.GetSecondsLeft(longestPayment) > 0; }   // what comes later counts, too
 
     bool IsModified() const override { return bundleId.IsModified() || IndexedSetting::IsModified(); }
 
 private:
+    static constexpr Deadline::Seconds longestPayment = std::chrono::days(7);   // in cash, at a shop
+
     Setting<std::string> bundleId{"bundleId", ""};
     SettingsGenericList<std::string> bonusBundleIds{"bonusBundleIds"};
     Setting<std::string> productId{"productId", ""};
@@ -43,6 +48,7 @@ private:
     Setting<int> goldValue{"goldValue", 0};
     Setting<std::string> purchaseFlowUUID{"purchaseFlowUUID", ""};
     PromisedBundle promised{"promised", {}};   // with gold and what comes on top
+    SettingTimestamp payableUntil{"payableUntil", 0};
 };
 
 }  // namespace Corvex

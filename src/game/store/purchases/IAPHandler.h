@@ -44,7 +44,7 @@ public:
     bool HasPrices() const override { return isInitialized; }
 
     const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return notes.Find(productId); }
-    bool MayBePaid(const std::string& productId) const { return notes.Has(productId); }   // though nothing came yet
+    bool MayBePaid(const std::string& productId) const { return notes.MayBePaid(productId); }   // though nothing came yet
 
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;                              // none: it isn't known

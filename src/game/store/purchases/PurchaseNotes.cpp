@@ -40,12 +40,19 @@ PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
     PendingPurchaseSetting& note = GetLatest()[productId];
     if (note.IsModified()) Copy(note, GetEarlier()[productId]);
     note.Reset();
+    note.ExpectPayment();
     return note;
 }
 
 bool PurchaseNotes::Has(const std::string& productId) const {
     return std::ranges::any_of(std::array{&GetLatest(), &GetEarlier()}, [&](auto* notes) {
         return notes->Has(productId) && (*notes)[productId].IsModified();
+    });
+}
+
+bool PurchaseNotes::MayBePaid(const std::string& productId) const {
+    return std::ranges::any_of(std::array{&GetLatest(), &GetEarlier()}, [&](auto* notes) {
+        return notes->Has(productId) && (*notes)[productId].MayBePaid();
     });
 }
 

@@ -13,6 +13,7 @@ class PurchaseNotes {
 public:
     PendingPurchaseSetting& Begin(const std::string& productId);         // an empty one; what stood there is kept as the earlier
     bool Has(const std::string& productId) const;
+    bool MayBePaid(const std::string& productId) const;                  // no store tells that nobody will pay any more
     const PendingPurchaseSetting& Find(const std::string& productId);    // or the best guess, until the next question
     void Refuse(const std::string& productId, PurchaseFailureReason reason);
     void Clear(const std::string& productId);

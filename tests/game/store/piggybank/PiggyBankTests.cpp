@@ -178,6 +178,19 @@ TEST_F(PiggyBankTest, WhoRefusesAProductThatIsGoneMayStillShakeIt) {
     EXPECT_EQ(told, "-piggyBank ");
 }
 
+// He was asked to pay, the game was killed, and no store tells that nobody will.
+TEST_F(PiggyBankTest, WhoHasNotPaidForAWeekMayShakeIt) {
+    Save(5000);
+    StoreTroubles::Get().isPaymentOpen = true;
+    Buy();
+    StoreTroubles::Get() = {.isDeclinedThen = true};
+    Start();
+    bank = DataFramework::Get<PiggyBankManager>();
+    EXPECT_FALSE(bank->CanShake());
+    Engine::Clock::Advance(8 * 24 * 3600);
+    EXPECT_TRUE(bank->CanShake());
+}
+
 TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
     Save(4999);
     EXPECT_FALSE(bank->CanShake());
