@@ -125,8 +125,9 @@ TEST_F(LevelEndTest, ATapHurriesWhatComesBeforeTheCeremony) {
 }
 
 TEST_F(LevelEndTest, NobodyTakesPartInATournamentBeforeItBegins) {
-    const TournamentSetting& seen = BeginFirstWins(1).GetTournamentSetting();
-    for (const int participated : {-1, 1}) {
+    TournamentSetting& seen = BeginFirstWins(1).GetTournamentSetting();
+    seen.SetLastParticipatedId(7);   // before they were numbered anew
+    for (const int participated : {7, 1}) {
         Start(DrawRow("aabb"), {}, {0, participated == 1 ? 51 : 50});
         PlayToWin();
         LeaveWonLevel();

@@ -170,7 +170,7 @@ void WonLevel::Participate(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
     tournament.GetLocalScore();   // counted anew, for all who only look at what was counted last
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
-    const bool isNew = setting.GetLastParticipatedId() < tournament.GetEventId();
+    const bool isNew = setting.GetLastParticipatedId() != tournament.GetEventId();   // or lower, once they are numbered anew
     if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetEventId());
 }
 
