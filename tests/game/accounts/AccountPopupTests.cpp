@@ -390,6 +390,20 @@ TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
+TEST_F(AccountPopupTest, ALinkWhoseGiftWasWithdrawnWorksOnceThatIsBack) {
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    const std::string link =
+        "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=harborFestival";
+    const auto gifts = std::exchange(GetConfiguration().deeplinkConfig, {});
+    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
+    Wait(1);
+    EXPECT_TRUE(manager.GetPopup<PopupMessage>()) << "which says so";
+    GetConfiguration().deeplinkConfig = gifts;
+    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
+    Wait(1);
+    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
+}
+
 // The result of a tournament lies in the inbox, but is shown at once.
 TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
     using Engine::Json;

@@ -103,15 +103,14 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::
     const bool isLatest = !loader->IsGettingConfiguration() &&
                           loader->GetServerConfigurationErrorCode().errorType == LambdaErrorType::Unknown;
     if (loader->GetServerConfigurationsReceived() && (isLatest || FindLink(giftId))) {
-        Answer(url, giftId);
-        Finish(url);
+        if (Answer(url, giftId)) Finish(url);
     } else {
-        processingDeeplinks.erase(url);   // it may come again
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::configurationNotRecieved);
     }
+    processingDeeplinks.erase(url);   // it may come again, also once a withdrawn gift is back
 }
 
-void DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
+bool DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
     const Deeplink* link = FindLink(giftId);
     const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;
     auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
@@ -124,6 +123,7 @@ void DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
     } else {
         Grant(url, giftId, *bundle);
     }
+    return bundle.has_value();
 }
 
 void DeeplinkHelper::Finish(const std::string& url) {

@@ -18,7 +18,7 @@ protected:
 
 private:
     CommandLibrary::CommandEnumerator Process(std::string url, std::string giftId);
-    void Answer(const std::string& url, const std::string& giftId);
+    bool Answer(const std::string& url, const std::string& giftId);   // false: there is no such gift now
     void Finish(const std::string& url);
 
     std::set<std::string> processingDeeplinks, finishedDeeplinks;   // those are not handled again before the next start
