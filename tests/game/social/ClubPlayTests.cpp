@@ -431,8 +431,10 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     }));
     ASSERT_TRUE(help && help->IsInteractable());
     Play::Tap(help->GetTransform());
+    Play::For(0.1);
+    const int reward = std::exchange(GetConfiguration().ui.club.requestHeartHelpGold, 0);   // a new configuration
     Play::For(3);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetConfiguration().ui.club.requestHeartHelpGold);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + reward);
     EXPECT_FALSE(help->IsInteractable());
     EXPECT_EQ(std::stoi(count.GetText()), open - 1);
     GetClubs().SetHelpRequestSecondsLeft(0);
@@ -466,10 +468,14 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
         return button;
     };
     ASSERT_TRUE(find());
-    const int gold = GetGold(), reward = GetConfiguration().ui.club.contributeToWeeklyStat;
+    int& configured = GetConfiguration().ui.club.contributeToWeeklyStat;
+    const int gold = GetGold(), reward = configured;
     Play::Tap(find()->GetTransform());
+    Play::For(0.1);
+    configured = 0;   // a new configuration
     Play::For(2);
     EXPECT_EQ(GetGold(), gold + reward);
+    configured = reward;
     VisitAgain();
     ASSERT_TRUE(find());   // the other one
     Play::Tap(find()->GetTransform());

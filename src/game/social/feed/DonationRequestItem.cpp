@@ -111,8 +111,8 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress();
     };
-    const auto pay = [request, goods, finish](bool wasNeeded) {
-        goods.GrantGold(ItemReceivedReason::DonationRequestSend, GetConfiguration().ui.club.requestHeartHelpGold);
+    const auto pay = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasNeeded) {
+        goods.GrantGold(ItemReceivedReason::DonationRequestSend, gold);
         AudioController::GetInstance().PlayAudio(SoundEffectType::GoldCard);
         finish(true);
         ReportHelp(*request, wasNeeded);

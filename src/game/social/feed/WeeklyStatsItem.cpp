@@ -87,11 +87,11 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
     const OwedGoods goods(GetDeed(*stats, type));
-    const auto pay = [stats, type, goods] {
+    const auto pay = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
         const bool isPlayer = type == ClubWeeklyStatsUserType::topPlayer;
         goods.GrantGold(
             isPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
-            GetConfiguration().ui.club.contributeToWeeklyStat);
+            gold);
         auto& user = isPlayer ? stats->topPlayer : stats->topDonator;
         if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
     };
