@@ -51,6 +51,14 @@ TEST_F(BeyondTheLastCityTest, ABoxCostsItsShellsOnce) {
     EXPECT_EQ(owned.GetShell(), 1);
 }
 
+TEST_F(BeyondTheLastCityTest, SaysThatABoxWasWithdrawn) {   // it had cost nothing then, and nobody answered
+    GetPlayer().GetConsumables().SetShell(60);
+    Open<PopupEOCCruiseShop>();
+    GetConfiguration().products.clear();
+    Play::Tap("PopupEOCCruiseShop/Panel/Mystery/Boxes/CruiseShopItem/Buy");
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
+}
+
 TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
     EOCTournament::Get().UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));
     Open<PopupEOCInfo>();

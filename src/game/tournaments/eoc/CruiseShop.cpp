@@ -107,6 +107,10 @@ void CruiseShopItem::ShowContents() {
 
 // A price that has changed meanwhile waits for another tap.
 void CruiseShopItem::OnPurchaseButton() {
+    if (!GetConfiguration().GetProductById(bundle.productId)) {   // withdrawn: it would cost nothing, and nobody sell it
+        ShowNotice(Translate("pu_saleResult_Fail"), {}, Translate("pu_saleResult_FailHeader"));
+        return;
+    }
     if (GetPrice() != shownPrice) return ShowPrice();
     const bool isForClub = !bundle.clubBundleId.empty();
     if (isForClub && !GetPlayer().GetSettings().GetClubSettings().IsInClub()) {
