@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <limits>
 #include <set>
 
 #include "engine/core/Log.h"
@@ -131,4 +133,33 @@ TEST(AllLevelsData, APlayerOfATournamentGetsTheLevelOfAllOthers) {
         EXPECT_EQ(catalogue.FetchRandomEOCLevel(), catalogue.FetchRandomEOCLevel());
     }
     EXPECT_GT(levels.size(), 5);
+}
+
+// Whatever is taken from a city for a while, he finds something to play there.
+TEST(AllLevelsData, TheFestivalHasLevelsOfOpenCitiesAlone) {
+    using City = Corvex::ContentContainer::City;
+    AllLevelsData catalogue;
+    std::vector<City> cities(3);
+    for (int id = 0; id < 3; ++id) {
+        cities[id].cityId = id;
+        cities[id].levelCount = 60;
+        for (int i = 0; i < 60; ++i) catalogue.levels.push_back({.index = {id, i}});
+    }
+    const std::function<void(City&)> changes[] = {
+        [](City& city) { city.cityId = 7; },   // withdrawn
+        [](City& city) { city.releaseTimestamp = std::numeric_limits<std::int64_t>::max(); },
+        [](City& city) { city.levelCount = 20; },
+    };
+    for (int id = 0; id < 3; ++id) {
+        for (const auto& change : changes) {
+            TestHost host;
+            host.configuration.contentContainer.emplace().cities = cities;
+            change(host.configuration.contentContainer->cities[id]);
+            for (; host.endOfContentLevel < 60; ++host.endOfContentLevel) {
+                const WorldLevelIndex level = catalogue.FetchRandomEOCLevel();
+                const City* city = host.configuration.GetCity(level.worldIndex);
+                EXPECT_TRUE(city && level.levelIndex < city->levelCount) << level.ToString();
+            }
+        }
+    }
 }

@@ -33,10 +33,10 @@ void MapTest::Reach(WorldLevelIndex level) {
     CollectionSetting& collection = GetProgress().GetWorld(level.worldIndex).GetCollection();
     if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // it stands behind that level
     if (level.levelIndex == 39) collection.SetSecondGateClaimed(false);
-    const auto& city = *GetProgress().GetWorld(level.worldIndex).GetCity();
-    const int gate = collection.GetCurrentGateIndex(city);
+    const auto* city = GetProgress().GetWorld(level.worldIndex).GetCity();   // none behind the last one
+    const int gate = city ? collection.GetCurrentGateIndex(*city) : -1;
     if (gate < 0) return;
-    for (const int souvenir : city.GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
+    for (const int souvenir : city->GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, *city);
 }
 
 void MapTest::TakeDailyGift() {

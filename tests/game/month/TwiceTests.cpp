@@ -416,6 +416,7 @@ constexpr Kind kinds[] = {
     {"RowsEndedRestarted", ListEnded, true, false},
     {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first, and his own, which is the last
     {"CityInTheMiddleRestarted", [] { return ListCities({1}); }, true, false, nullptr, {1, 24}},
+    {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {4, 0}},   // its levels are from there
     {"Phone", ListPhones, true, true},
     {"Updated", ListUpdates, true, true, PublishNewEvents},
 };

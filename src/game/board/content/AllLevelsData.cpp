@@ -52,6 +52,17 @@ const InternalLevelData& Draw(const std::vector<InternalLevelData>& levels, int 
     return levels.at(first < end ? random.Next(first, end) : random.Next(0, static_cast<int>(levels.size())));
 }
 
+// A city may be withdrawn for a while or not be out yet, and some players have fewer of its levels.
+std::vector<InternalLevelData> FindOpen(const std::vector<InternalLevelData>& levels) {
+    const IBoardHost* host = IBoardHost::Get();
+    std::vector<InternalLevelData> open;
+    std::ranges::copy_if(levels, std::back_inserter(open), [&](const InternalLevelData& level) {
+        const auto* city = host ? host->GetConfiguration().GetCity(level.index.worldIndex) : nullptr;
+        return city && level.index.levelIndex < city->levelCount;
+    });
+    return open.empty() ? levels : open;
+}
+
 }  // namespace
 
 InternalLevelData InternalLevelData::Describe(const LevelData& level, WorldLevelIndex index) {
@@ -92,12 +103,13 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
     const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(true) : 0;
-    const int end = std::min(last, static_cast<int>(levels.size()));
+    const std::vector<InternalLevelData> open = FindOpen(levels);
+    const int end = std::min(last, static_cast<int>(open.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
-    for (int i = 0; i < stage; ++i) Draw(levels, GetMinEOCLevel(), end, random);
-    return Draw(levels, GetMinEOCLevel(), end, random).index;
+    for (int i = 0; i < stage; ++i) Draw(open, GetMinEOCLevel(), end, random);
+    return Draw(open, GetMinEOCLevel(), end, random).index;
 }
 
 AllLevelsData LoadAllLevels() {
