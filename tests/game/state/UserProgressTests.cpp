@@ -313,6 +313,47 @@ TEST_F(UserProgressTest, HisCityIsAsLongAgainWhileHePlaysBeyond) {
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 6}));
 }
 
+// He has just come there, or into the game.
+TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNextOne) {
+    UserProgress& progress = GetProgress();
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    const auto cities = content.cities;
+    const auto publish = [&](const auto& those) {
+        content.cities = those;
+        content.ClearCachedRunningCities();
+    };
+    enum { BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack };
+    for (const int own : {0, 1}) {
+        for (const int does : {BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack}) {
+            if (own == 0 && does == LooksAtWorldMap) continue;   // newcomers stay where they are
+            SCOPED_TRACE(fmt::format("city {}, case {}", own, does));
+            progress.Reset();
+            progress.SetMaxWorld(own);
+            progress.Repair();
+            const int next = own + 1;
+            auto others = cities;
+            others.erase(others.begin() + own);
+            publish(others);
+            progress.Repair();
+            if (does == LooksAtWorldMap) progress.GoOnIn(next);
+            EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
+            EXPECT_TRUE(GetLevel(next, 0).GetUnlocked());
+            progress.SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex({next, 0}) + 1, {next, 0});
+            if (does == WinsOnceItIsBack) publish(cities);
+            if (does >= Wins) {
+                EXPECT_TRUE(Win(next, 0).newLevelUnlocked);
+                EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
+                EXPECT_TRUE(GetLevel(next, 1).GetUnlocked());
+            }
+            progress.Repair();   // the next start
+            publish(cities);
+            progress.Repair();
+            EXPECT_EQ(progress.GetMax(), does >= Wins ? (WorldLevelIndex{next, 1}) : (WorldLevelIndex{own, 0}));
+            EXPECT_EQ(GetLevel(own, 3).GetMaxScore() > 0, does >= Wins);
+        }
+    }
+}
+
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);

@@ -69,12 +69,11 @@ void GenericSign::SetActivated(bool isActivated) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
-// A city that was released after the player had come to its gate.
+// A city that was released after the player had come to its gate, or stands in for his own. Newcomers wait for theirs.
 void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
-    if (!IsUnlocked() || progress.GetMaxWorld() >= id) return;
-    progress.SetMaxWorld(id);
-    progress.SetMaxLevel(0);
+    if (!IsUnlocked() || progress.GetMaxWorld() >= id || progress.GetMax().IsFirstLevel()) return;
+    progress.GoOnIn(id);
     GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, 0);
 }
 

@@ -20,6 +20,7 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
+    if (GetIndex() == 0 && city && city == progress.GetMaxCity()) return true;   // it may stand in for his own
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
         // A gate bears the number of the level before it.
         if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;

@@ -43,12 +43,23 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
         SetOwnPlace(won == GetOwnPlace() ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());
     }
     if (GetMax() > won) return {};
+    if (worldIndex > GetMaxWorld()) {   // his own is withdrawn, or was when he began the level
+        SetMaxWorld(worldIndex);
+        SetMaxLevel(levelIndex);
+    }
     ProgressStruct progress = UnlockNextLevelOrWorld();
     if (!progress.HasLevelProgress() && !progress.closedGateReached) {
         SetMaxLevel(GetMaxLevel() + 1);
         progress.newLevelUnlocked = true;
     }
     return progress;
+}
+
+void UserProgress::GoOnIn(int worldId) {
+    const bool isWithdrawn = !GetConfiguration().GetCity(GetMaxWorld());
+    if (isWithdrawn && !IsElsewhere()) SetOwnPlace(GetMax());
+    SetMaxWorld(worldId);
+    SetMaxLevel(0);
 }
 
 bool UserProgress::IsClosedGateReached() {

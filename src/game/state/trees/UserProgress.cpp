@@ -121,8 +121,9 @@ void UserProgress::RenumberCity(int by) {
     SetOwnPlace({});
 }
 
+// While his own city is withdrawn he begins levels beyond his place, and that is still his.
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
-    place = std::max(place, GetMaxEngaged());
+    place = std::max(std::min(place, GetMax()), GetMaxEngaged());
     maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
     maxEngagedWorld.SetValue(place.worldIndex);
     maxEngagedIndex.SetValue(place.levelIndex);
@@ -132,10 +133,11 @@ void UserProgress::SetMaxEngagedLevel(int level) {
     SetMaxEngagedLevel(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
 
-// Former versions kept the number alone.
+// Former versions kept the number alone. The first one is the same for ever, also while another city is the first.
 WorldLevelIndex UserProgress::GetMaxEngaged() const {
     const WorldLevelIndex place = {maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()};
-    return place.IsFirstLevel() ? GetConfiguration().GetWorldLevelIndex(GetLevelIndex()) : place;
+    const bool isOnlyNumber = place.IsFirstLevel() && GetLevelIndex() > 0;
+    return isOnlyNumber ? GetConfiguration().GetWorldLevelIndex(GetLevelIndex()) : place;
 }
 
 std::vector<WorldSetting*> UserProgress::GetAllWorlds() {

@@ -57,10 +57,11 @@ public:
 
     // The city of that level. None behind the last one, and while his own is withdrawn or shorter: he is at the end of content.
     const ContentContainer::City* GetMaxCity() const;
+    void GoOnIn(int worldId);                             // from its first level on
     void RenumberCity(int by);                            // the same one, which has another number now
 
-    // While his own city ends before his place there, he plays on in the next one. He is back once it is as long again, unless
-    // he has won something beyond.
+    // While his own city is withdrawn or ends before his place there, he plays on in the next one. He is back once it is there
+    // and as long again, unless he has won something beyond.
     bool IsElsewhere() const { return !GetOwnPlace().IsFirstLevel(); }
 
     // The highest number of a level that was ever started, from 1. It never falls. Cities that come, go or change number all
