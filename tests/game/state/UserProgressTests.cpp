@@ -354,6 +354,18 @@ TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNex
     }
 }
 
+TEST_F(UserProgressTest, AGateThatMovesBehindHimClosesNothing) {
+    UserProgress& progress = GetProgress();
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    progress.SetMaxLevel(32);
+    progress.Repair();
+    content.cities[0].gates[1].levelNumber = 28;
+    content.ClearCachedRunningCities();
+    EXPECT_EQ(progress.GetWorld(0).GetCurrentLevel().GetIndex(), 32);
+    Win(0, 32);
+    EXPECT_EQ(progress.GetWorld(0).GetCurrentLevel().GetIndex(), 33);
+}
+
 TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);

@@ -20,6 +20,8 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
+    const bool isBehindHim = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
+    if (isBehindHim) return true;   // also if a gate stands there by now
     if (GetIndex() == 0 && city && city == progress.GetMaxCity()) return true;   // it may stand in for his own
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
         // A gate bears the number of the level before it.
@@ -40,7 +42,7 @@ bool LevelSetting::GetUnlocked() {
             return previous && previous->HasClaimedAllGates();
         }
     }
-    return progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
+    return false;
 }
 
 int LevelSetting::GetStarCount() {
