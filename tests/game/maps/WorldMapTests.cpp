@@ -36,6 +36,12 @@ protected:
         OpenMap();
         ASSERT_EQ(map->IsEOC(), isGateOpen);
     }
+    static void Publish(bool isThere) {
+        ContentContainer& content = *GetConfiguration().contentContainer;
+        content.cities.at(newCity).releaseTimestamp = isThere ? 0 : Engine::Clock::GetUnixMilliseconds() + 3'600'000;
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    }
     void GoToWorldMap() {
         TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
         StepUntil([] { return WorldMapMenu::IsActive(); });
@@ -103,13 +109,6 @@ TEST_F(ReleaseTest, WhoIsBehindTheLastCityFindsNothingToPlayInTheOthers) {
 class WithdrawnCityTest : public ReleaseTest, public testing::WithParamInterface<bool> {
 protected:
     static constexpr WorldLevelIndex place = {newCity, 12};
-
-    static void Publish(bool isThere) {
-        ContentContainer& content = *GetConfiguration().contentContainer;
-        content.cities.at(newCity).releaseTimestamp = isThere ? 0 : Engine::Clock::GetUnixMilliseconds() + 3'600'000;
-        content.ClearCachedRunningCities();
-        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    }
 };
 INSTANTIATE_TEST_SUITE_P(InLevel, WithdrawnCityTest, testing::Bool());
 
@@ -158,6 +157,21 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     WaitForMap();
     EXPECT_EQ(GetAvatarPlace(), reached.levelIndex);
     EXPECT_EQ(GetProgress().GetMax(), reached);
+}
+
+// He has stood on its map when it was withdrawn, and looks at all cities since then.
+TEST_F(ReleaseTest, TheArrowLeadsToHisCityOnceThatIsBack) {
+    Reach({newCity, 12});
+    OpenMap();
+    Publish(false);
+    StepUntil([] { return WorldMapMenu::IsActive() && !Popup::PopupManager::IsAnimating(); });
+    Step(5);
+    errors.clear();   // it has no name meanwhile
+    Publish(true);
+    Step(1);
+    Engine::Input::PressBack();
+    WaitForMap();
+    EXPECT_EQ(map->GetCityId(), newCity);
 }
 
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {

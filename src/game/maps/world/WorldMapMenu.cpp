@@ -22,6 +22,7 @@
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/DueTutorials.h"
+#include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapVisits.h"
@@ -94,7 +95,9 @@ void WorldMapMenu::OnCreate() {
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
     backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        if (IsActive()) UpdateButtons();
+        if (!IsActive()) return;
+        UpdateButtons();
+        if (activated && SelectOpenCity()) InstantFocus(GetSelected().GetSelectedWorldId());
     });
     Popup::SceneTransition::wayLost.Add(this, &WorldMapMenu::OnWayLost);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
@@ -308,7 +311,18 @@ CommandEnumerator WorldMapMenu::FocusView(int place) {
 
 // --- To a city
 
-void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldId()); }
+void WorldMapMenu::ReopenCityMap() {
+    SelectOpenCity();
+    OpenCityMap(GetSelected().GetSelectedWorldId());
+}
+
+// That from which he has come may be withdrawn by now; or his own is there again, and the festival behind the last one locked.
+bool WorldMapMenu::SelectOpenCity() {
+    const int selected = GetSelected().GetSelectedWorldId();
+    const bool isOpen = selected == endOfContent ? EndOfContentMap::IsOpen() : GetConfiguration().GetCity(selected) != nullptr;
+    if (!isOpen) GetSelected().SetSelectedWorldId(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId());
+    return !isOpen;
+}
 
 void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;

@@ -80,6 +80,7 @@ private:
     void Place(Engine::Component& sign, int place) const;
     void PlaceSea(Engine::Transform& sea, int place) const;
 
+    bool SelectOpenCity();                       // whether that is another one
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
