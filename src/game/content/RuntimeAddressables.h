@@ -28,6 +28,15 @@ private:
     std::string cityName;
 };
 
+// Its levels alone: a tile set may want some of a city in which he has never been.
+class CityLevelsAddressable : public BaseAddressable {
+public:
+    explicit CityLevelsAddressable(const CityAddressable& city) : BaseAddressable(city) {
+        baseAddress = city.GetCityDataAssetAddress();
+    }
+    std::vector<std::string> GetAssetAddresses() const override { return {GetAddress()}; }
+};
+
 class TileSetAddressable : public BaseAddressable {
 public:
     explicit TileSetAddressable(std::string tileSetName);

@@ -159,8 +159,7 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 }
 
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    const bool isEarlier = !opening->isThere && opening->isOnDevice;
-    if (isEarlier && opening->mayLoad) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
+    if (!opening->isThere && opening->mayLoad) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
         [opening](const ContentHandle& handle) { opening->download = handle; });

@@ -284,6 +284,49 @@ TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
+// A tile set has brought levels of a city in which he has never been, and since then they have changed.
+TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    const RuntimeCityAddressable city(GetConfiguration().GetCityName(1));
+    const auto publish = [&](const char* version) {
+        Json world = Json::parse(*Engine::Resources::ReadText("worlds/venice.json"));
+        world["flagName"] = version;
+        const char* map = "templates/maps/Venice.xml";
+        package = Package::Pack({{"worlds/venice.json", world.dump()}, {map, *Engine::Resources::ReadText(map)}});
+        for (const char* name : {"levels", "map"}) {
+            catalog.packages[name] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+        }
+        catalog.entries[city.GetAddress()] = {"Package", "", {"levels", "map"}};
+        catalog.entries[city.GetCityDataAssetAddress()] = {"WorldData", "venice", {"levels"}};
+        catalog.entries[city.GetCityMapTemplateAddress()] = {"SceneObject", "Venice", {"map"}};
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    };
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+    publish("1");
+    bool isThere = false;
+    city.GetDataAsync([&](const auto&) { isThere = true; });
+    StepUntil([&] { return isThere; });
+    Reach({0, 59});
+    OpenMap();
+    publish("2");
+    GetProgress().SetMaxWorld(1);
+    GetProgress().SetMaxLevel(0);
+
+    WorldMapMenu::GetInstance()->OpenCityMap(1);
+    const auto& popups = Popup::PopupManager::GetInstance();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
+    TapPopup("Panel/Yes");
+    StepUntil([this] { return map->GetCityId() == 1; });
+    WaitForMap();
+    EXPECT_EQ(map->GetWorldData()->flagName, "2");
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    Step(10);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "") << "it is loaded again";
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
 // Whenever he comes back to the game; but nobody has asked him for his mobile data.
 TEST_F(ChangedContentTest, TheNextCityComesAheadOverAFreeNetwork) {
     using enum Engine::NetworkReachability;

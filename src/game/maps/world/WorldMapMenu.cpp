@@ -386,8 +386,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isThere) content->AskAgain(city.GetAddress());
-    const bool comesWithMap = cityId != endOfContent && !content->IsOnDevice(city.GetAddress());
-    if (!isThere && !comesWithMap) co_yield Renew(cityId, timeout);
+    if (!isThere) co_yield Renew(cityId, timeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, 0,
                       std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
@@ -399,15 +398,21 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     if (download->hasFailed) ReturnFrom(true);
 }
 
+// The rest of a new city comes with its map.
 CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
+    const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto renewal = DataFramework::Get<AddressableManager>()->CacheBundles({city}, seconds, false);
+    const auto levels = std::make_shared<CityLevelsAddressable>(*city);
+    const bool isNew = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
+    if (isNew && !content->IsOnDevice(levels->GetAddress())) co_return;
+    const auto renewal = content->CacheBundles({isNew ? Addressable(levels) : city}, seconds, false);
     if (!renewal) co_return;
     co_yield Commands::WaitWhile([renewal] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
         return !renewal->IsDone();
     });
-    DataFramework::Get<AddressableManager>()->ReleaseCompleted(*renewal);
+    content->ReleaseCompleted(*renewal);
+    if (content->HasNewer(*levels)) content->ReleaseAssets(Addressables{levels});   // he has played some of them since the start
 }
 
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
