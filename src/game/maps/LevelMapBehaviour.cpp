@@ -132,10 +132,16 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    if (IsCurrentWorld()) isOwnCityAwaited = false;
+    isOwnCityAwaited = !IsCurrentWorld() && (isOwnCityAwaited || IsOwnCityOutOfReach());
     if (!IsEOC()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsEOC());
     AddView();
+}
+
+bool LevelMapBehaviour::IsOwnCityOutOfReach() {
+    if (Engine::Platform::IsNetworkReachable()) return false;
+    const CityAddressable own(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
+    return !DataFramework::Get<AddressableManager>()->IsOnDevice(own.GetAddress());
 }
 
 // A souvenir of which enough were found counts as complete, whatever has been noted.

@@ -120,6 +120,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    static bool IsOwnCityOutOfReach();           // nothing of it is on the phone, and there is no network
     void RepairSouvenirClaims();
     void AddView();
     void TakeView(Engine::SceneObject& cityMap);
@@ -152,7 +153,7 @@ private:
     int loads = 0;                                       // what an earlier one brings is too late
     ContentHandle coming;                                // the city that is on its way
     int comingCity = 0;
-    bool isOwnCityAwaited = false;                       // he couldn't have it when he wanted to go there
+    bool isOwnCityAwaited = false;                       // he couldn't have it when he wanted to go there, or can't now
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // progress has come while it was locked, or another configuration

@@ -25,6 +25,7 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -324,6 +325,26 @@ TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     Step(10);
     EXPECT_EQ(popups.GetStackedPopupNames(), "") << "it is loaded again";
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
+// From the city before, which he has finished, as soon as that opens.
+TEST_F(ChangedContentTest, TheLargeButtonLeadsToACityThatHeCannotHaveYet) {
+    OfferCity(1);
+    Reach({0, 59});
+    OpenMap();
+    GetProgress().SetMaxWorld(1);
+    GetProgress().UnlockAllProgressBelowMaxLevel();
+    for (const bool isOnline : {true, false}) {
+        using enum Engine::NetworkReachability;
+        Engine::Platform::SetNetworkReachability(isOnline ? ReachableViaLocalAreaNetwork : NotReachable);
+        WorldMapMenu::GetInstance()->OpenCityMap(0);
+        StepUntil([this] { return !map->IsActivated(); });
+        WaitForMap();
+        EXPECT_EQ(map->GetQuickStartButton()->IsShown(), !isOnline);
+    }
+    Play::Tap("Controls/Play/Button");
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; });
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
