@@ -30,12 +30,14 @@ void MapAdButton::SetFTUEMode(bool active) {
 }
 
 void MapAdButton::UpdateButton() {
+    const bool isOffered = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
+    isReported &= isOffered;               // the next offer is another one
     if (!GetObject().IsActive()) return;   // nobody sees it yet
-    const bool wasShown = button->GetObject().IsActiveSelf();
-    const bool isShown = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
-    if (isShown && !wasShown) GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
-    if (isShown && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
-    button->GetObject().SetActive(isShown);
+    if (isOffered && !std::exchange(isReported, true)) {
+        GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+    }
+    if (isOffered && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
+    button->GetObject().SetActive(isOffered);
 }
 
 void MapAdButton::OnPressed() {

@@ -23,6 +23,7 @@ private:
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Text> adCoinText;
     bool fTUEMode = false;
+    bool isReported = false;   // he has seen this offer
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -22,6 +22,7 @@
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/tutorials/EntryTutorials.h"
@@ -153,11 +154,13 @@ TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
     }
 }
 
-// From the level on at which the map shows him what that is. No offer is reported that he doesn't see.
+// From the level on at which the map shows him what that is. Each offer that he sees is reported, and no other.
 TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
     const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
-    StepUntil([] { return DataFramework::Get<FreeGoldAdManager>()->ShowButton(); });
-    for (const int index : {1, 14}) {
+    const auto isThere = [] { return DataFramework::Get<FreeGoldAdManager>()->ShowButton(); };
+    int seen = 0;
+    for (const int index : {1, 14, 14}) {
+        StepUntil(isThere);
         GetPlayer().GetProgress().SetMaxLevel(index);
         PlayPUData data;
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
@@ -166,12 +169,16 @@ TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
         Step(2);
         const bool isOffered = index == 14;
+        seen += isOffered;
         EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Gold/Look"), isOffered);
         EXPECT_EQ(std::ranges::count_if(spy.Get("AdButtonReady"), [](const auto& record) {
             return AnalyticsDataDispatching::ToText(*record).find("FreeGold") != std::string::npos;
-        }), isOffered ? 1 : 0);
+        }), seen);
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
+        GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(60);   // he has watched it on the map
+        StepUntil([&] { return !isThere(); });
+        Engine::Clock::Advance(61);
     }
 }
 
