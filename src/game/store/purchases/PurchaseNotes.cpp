@@ -92,6 +92,7 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
         if (earlier.IsModified()) Copy(earlier, latest);
+        if (latest.IsModified()) latest.ExpectPayment();   // however old the note is
     } else if (reason != PurchaseFailureReason::SignatureInvalid) {   // which may be paid as it is noted
         if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
         latest.Reset();

@@ -272,6 +272,19 @@ TEST_F(PurchaseTest, WhoMayHavePaidIsNotToldThatHeHasNot) {
     }
 }
 
+// Also after a week, and if an earlier game has noted it without a date.
+TEST_F(PurchaseTest, AnEarlierPaymentIsOpenWhileTheStoreSaysSo) {
+    for (const auto refusal : {ExistingPurchasePending, DuplicateTransaction}) {
+        StoreTroubles::Get().refusal = Unknown;
+        Buy("goldTier5");
+        Engine::Clock::Advance(8 * 24 * 3600);
+        EXPECT_FALSE(handler->MayBePaid("goldTier5"));
+        StoreTroubles::Get().refusal = refusal;
+        Buy("goldTier5");
+        EXPECT_TRUE(handler->MayBePaid("goldTier5")) << Engine::ToName(refusal);
+    }
+}
+
 // He says no to what was withdrawn while he was asked: his screen is free at once, and only his.
 TEST_F(PurchaseTest, ARefusalOutlivesItsProduct) {
     for (const auto& [refusal, mayBePaid] : {std::pair(UserCancelled, false), {Unknown, true}}) {
