@@ -159,7 +159,8 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 }
 
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    if (!opening->isThere && opening->mayLoad) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
+    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // which has no map to load
+    if (!opening->isThere && opening->mayLoad && !isFestival) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
         [opening](const ContentHandle& handle) { opening->download = handle; });

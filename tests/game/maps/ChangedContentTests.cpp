@@ -328,6 +328,28 @@ TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
+// The picture behind its boards comes with the first one.
+TEST_F(ChangedContentTest, TheFestivalOpensWithItsLevelsAlone) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    const RuntimeCityAddressable festival(GameConfigurationWrapper::endOfContentName);
+    const char* world = "worlds/roderozadevoza.json";
+    package = Package::Pack({{world, *Engine::Resources::ReadText(world)}});
+    catalog.packages["levels"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+    catalog.packages["picture"] = {Package::GetHashOf("picture"), 7, 7};
+    catalog.entries[festival.GetAddress()] = {"Package", "", {"levels", "picture"}};
+    catalog.entries[festival.GetCityDataAssetAddress()] = {"WorldData", "roderozadevoza", {"levels"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    bool isThere = false;
+    festival.GetDataAsync([&](const auto&) { isThere = true; });
+    StepUntil([&] { return isThere; });
+    delay = 300;
+    Reach({4, 0});
+    OpenMap();
+    EXPECT_TRUE(map->IsEOC());
+}
+
 // From the city before, which he has finished, as soon as that opens.
 TEST_F(ChangedContentTest, TheLargeButtonLeadsToACityThatHeCannotHaveYet) {
     OfferCity(1);
