@@ -211,6 +211,14 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     }
 }
 
+// As testers, who give themselves all stars up to a level.
+TEST_F(UserProgressTest, WhoHasBegunAFurtherLevelIsThereWithTheNextStart) {
+    GetProgress().SetMaxLevel(10);
+    GetProgress().SetMaxEngagedLevel(62);
+    GetProgress().Repair();
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 1}));
+}
+
 // Which knew the highest level's number, but not its place.
 TEST_F(UserProgressTest, WhoPlaysAnEarlyLevelAgainAfterAnUpdateKeepsHisPlace) {
     UserProgress& progress = GetProgress();

@@ -123,14 +123,19 @@ void UserProgress::RenumberCity(int by) {
 
 // While his own city is withdrawn he begins levels beyond his place, and that is still his.
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
-    place = std::max(std::min(place, GetMax()), GetMaxEngaged());
+    RaiseEngaged(level, std::min(place, GetMax()));
+}
+
+// Testers are there with the next start.
+void UserProgress::SetMaxEngagedLevel(int level) {
+    RaiseEngaged(level, GetConfiguration().GetWorldLevelIndex(level - 1));
+}
+
+void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
+    place = std::max(place, GetMaxEngaged());
     maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
     maxEngagedWorld.SetValue(place.worldIndex);
     maxEngagedIndex.SetValue(place.levelIndex);
-}
-
-void UserProgress::SetMaxEngagedLevel(int level) {
-    SetMaxEngagedLevel(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
 
 // Former versions kept the number alone. The first one is the same for ever, also while another city is the first.

@@ -173,6 +173,7 @@ private:
 
     void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isBehind);
     WorldLevelIndex GetOwnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
+    void RaiseEngaged(int level, WorldLevelIndex place);
     void SetOwnPlace(WorldLevelIndex place);
     void GoBack();
     void RepairPlace(ProgressRepairData& data);
