@@ -88,6 +88,29 @@ protected:
         content->StartCheckForCatalogUpdates();
         StepUntil([&] { return !content->IsCheckingForUpdates(); });
     }
+    void OfferNewCity(const char* version) {
+        const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+        StepUntil([&] { return content->IsInitialized(); });
+        const CityAddressable city(GetConfiguration().GetCityName(1));
+        Json world = Json::parse(*Engine::Resources::ReadText("worlds/venice.json"));
+        world["flagName"] = version;
+        const char* map = "templates/maps/Venice.xml";
+        package = Package::Pack({{"worlds/venice.json", world.dump()}, {map, *Engine::Resources::ReadText(map)}});
+        for (const char* name : {"levels", "map"}) {
+            catalog.packages[name] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+        }
+        catalog.entries[city.GetAddress()] = {"Package", "", {"levels", "map"}};
+        catalog.entries[city.GetCityDataAssetAddress()] = {"WorldData", "venice", {"levels"}};
+        catalog.entries[city.GetCityMapTemplateAddress()] = {"SceneObject", "Venice", {"map"}};
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    }
+    void LoadLevelsOfNewCity() {   // as a tile set does
+        OfferNewCity("1");
+        bool isThere = false;
+        RuntimeCityAddressable(GetConfiguration().GetCityName(1)).GetDataAsync([&](const auto&) { isThere = true; });
+        StepUntil([&] { return isThere; });
+    }
     void OpenFirstVersion() {
         const auto content = DataFramework::Get<ZuzivazAddressableManager>();
         StepUntil([&] { return content->IsInitialized(); });
@@ -287,31 +310,11 @@ TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
 
 // A tile set has brought levels of a city in which he has never been, and since then they have changed.
 TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    StepUntil([&] { return content->IsInitialized(); });
-    const RuntimeCityAddressable city(GetConfiguration().GetCityName(1));
-    const auto publish = [&](const char* version) {
-        Json world = Json::parse(*Engine::Resources::ReadText("worlds/venice.json"));
-        world["flagName"] = version;
-        const char* map = "templates/maps/Venice.xml";
-        package = Package::Pack({{"worlds/venice.json", world.dump()}, {map, *Engine::Resources::ReadText(map)}});
-        for (const char* name : {"levels", "map"}) {
-            catalog.packages[name] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
-        }
-        catalog.entries[city.GetAddress()] = {"Package", "", {"levels", "map"}};
-        catalog.entries[city.GetCityDataAssetAddress()] = {"WorldData", "venice", {"levels"}};
-        catalog.entries[city.GetCityMapTemplateAddress()] = {"SceneObject", "Venice", {"map"}};
-        content->StartCheckForCatalogUpdates();
-        StepUntil([&] { return !content->IsCheckingForUpdates(); });
-    };
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
-    publish("1");
-    bool isThere = false;
-    city.GetDataAsync([&](const auto&) { isThere = true; });
-    StepUntil([&] { return isThere; });
+    LoadLevelsOfNewCity();
     Reach({0, 59});
     OpenMap();
-    publish("2");
+    OfferNewCity("2");
     GetProgress().SetMaxWorld(1);
     GetProgress().SetMaxLevel(0);
 
@@ -326,6 +329,20 @@ TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
     Step(10);
     EXPECT_EQ(popups.GetStackedPopupNames(), "") << "it is loaded again";
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
+TEST_F(ChangedContentTest, OnADeadLineNobodyWaitsLongForThem) {
+    LoadLevelsOfNewCity();
+    delay = 1000;
+    OfferNewCity("2");
+    Reach({1, 0});
+    const auto loading = Engine::World::Get().LoadScene("MenuScene");
+    StepUntil([&] { return loading->IsDone(); });
+    map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
+    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(1);
+    const auto& popups = Popup::PopupManager::GetInstance();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; }, 60);   // it is on its way
+    EXPECT_EQ(map->GetCityId(), 0);
 }
 
 // The picture behind its boards comes with the first one.

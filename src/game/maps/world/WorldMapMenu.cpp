@@ -67,6 +67,7 @@ constexpr float firstSignOffset = 180, signSpacing = 750;
 constexpr float speedToNextCity = 600;
 constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
 constexpr double shortestTimeout = 5;                      // for what is on the device
+constexpr double timeoutForLevels = 10;                    // of which he has others already
 constexpr double longestWaitForSign = 4;
 
 UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
@@ -405,7 +406,8 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
     const bool isNew = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
     if (isNew && !content->IsOnDevice(levels->GetAddress())) co_return;
-    const auto renewal = content->CacheBundles({isNew ? Addressable(levels) : city}, seconds, false);
+    const auto renewal = isNew ? content->CacheBundles({levels}, timeoutForLevels, false)
+                               : content->CacheBundles({city}, seconds, false);
     if (!renewal) co_return;
     co_yield Commands::WaitWhile([renewal] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
