@@ -174,6 +174,22 @@ TEST_F(ReleaseTest, TheArrowLeadsToHisCityOnceThatIsBack) {
     EXPECT_EQ(map->GetCityId(), newCity);
 }
 
+// The second one has stood in for it, and is locked from then on.
+TEST_F(MapTest, ANewcomerIsLedToTheFirstCityOnceThatIsBack) {
+    const auto publish = [](std::int64_t release) {
+        ContentContainer& content = *GetConfiguration().contentContainer;
+        content.cities.front().releaseTimestamp = release;
+        content.ClearCachedRunningCities();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    };
+    publish(Engine::Clock::GetUnixMilliseconds() + 3'600'000);
+    OpenMap();
+    ASSERT_EQ(map->GetCityId(), 1);
+    publish(0);
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    errors.clear();   // it was locked while he looked at it
+}
+
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
     Reach({1, 5});
     OpenMap();

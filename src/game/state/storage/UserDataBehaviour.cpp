@@ -62,6 +62,12 @@ std::optional<ProgressSaveMethod> GetLastUsedMethod() {
     return {};
 }
 
+// His own city is there again, and that which has stood in for it is locked.
+bool IsInLockedCity(UserDataBehaviour& player) {
+    const int selected = player.GetNonPersistent().GetSelectedWorldId();
+    return selected >= 0 && !player.GetProgress().GetWorld(selected).GetUnlocked();
+}
+
 void SetLastUsedMethod(ProgressSaveMethod method) {
     for (auto& [each, name] : methodNames) {
         if (each == method) Preferences::SetText(lastUsedKey, name);
@@ -345,7 +351,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     GetSettings().UpdatePayerState(0);
     // The backend may know a player whom this device has lost, or not yet what he has won without a network.
     if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
-    if (!GetProgress().GetMaxCity()) LeaveChangedCity();
+    if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) LeaveChangedCity();
     const auto goBackOnceFree = [](UserDataBehaviour& self) -> Engine::Routine {   // a level that he has chosen still counts
         co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
         if (self.GetProgress().IsElsewhere()) self.LeaveChangedCity();
@@ -362,7 +368,7 @@ void UserDataBehaviour::LeaveChangedCity() {
     }
     const bool isMoved = progress.GetMaxWorld() != city;
     const bool isThere = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == city;
-    if (isMoved || isThere) cloudSync->differentMaxWorldProgressLoaded();
+    if (isMoved || isThere || IsInLockedCity(*this)) cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations
