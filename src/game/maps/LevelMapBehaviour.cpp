@@ -139,8 +139,10 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
 }
 
 bool LevelMapBehaviour::IsOwnCityOutOfReach() {
-    if (Engine::Platform::IsNetworkReachable()) return false;
-    const CityAddressable own(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
+    const int id = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const bool isFestival = id == WorldLevelIndex::endOfContentWorld;   // its picture may come later
+    if (isFestival || Engine::Platform::IsNetworkReachable()) return false;
+    const CityAddressable own(GetConfiguration().GetCityName(id));
     return !DataFramework::Get<AddressableManager>()->IsOnDevice(own.GetAddress());
 }
 

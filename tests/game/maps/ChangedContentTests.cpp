@@ -365,6 +365,14 @@ TEST_F(ChangedContentTest, TheFestivalOpensWithItsLevelsAlone) {
     Reach({4, 0});
     OpenMap();
     EXPECT_TRUE(map->IsEOC());
+
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    WorldMapMenu::GetInstance()->OpenCityMap(2);
+    StepUntil([this] { return map->GetCityId() == 2; });
+    WaitForMap();
+    Step(1);
+    EXPECT_FALSE(map->GetQuickStartButton()->IsShown()) << "it isn't out of reach";
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
 // From the city before, which he has finished, as soon as that opens.
