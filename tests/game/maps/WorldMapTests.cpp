@@ -188,6 +188,10 @@ TEST_F(MapTest, ANewcomerIsLedToTheFirstCityOnceThatIsBack) {
     publish(0);
     StepUntil([] { return WorldMapMenu::IsActive(); });
     errors.clear();   // it was locked while he looked at it
+    Step(5);
+    Engine::Input::PressBack();
+    WaitForMap();
+    EXPECT_EQ(map->GetCityId(), 0);
 }
 
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {

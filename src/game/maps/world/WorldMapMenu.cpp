@@ -317,11 +317,13 @@ void WorldMapMenu::ReopenCityMap() {
     OpenCityMap(GetSelected().GetSelectedWorldId());
 }
 
-// That from which he has come may be withdrawn by now; or his own is there again, and the festival behind the last one locked.
+// That from which he has come may be withdrawn by now; or his own is there again, and what has stood in for it locked.
 bool WorldMapMenu::SelectOpenCity() {
+    UserProgress& progress = GetPlayer().GetProgress();
     const int selected = GetSelected().GetSelectedWorldId();
-    const bool isOpen = selected == endOfContent ? EndOfContentMap::IsOpen() : GetConfiguration().GetCity(selected) != nullptr;
-    if (!isOpen) GetSelected().SetSelectedWorldId(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId());
+    const bool isOpen = selected == endOfContent ? EndOfContentMap::IsOpen()
+                                                 : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
+    if (!isOpen) GetSelected().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
     return !isOpen;
 }
 
