@@ -8,6 +8,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Deadline.h"
+#include "sdk/common/extensions/Paths.h"
 
 namespace Corvex {
 
@@ -69,6 +70,7 @@ Engine::SpriteRef FacebookCache::KeepPicture(const std::string& id, const std::s
         const auto path = GetPath(id);
         std::filesystem::create_directories(path.parent_path());
         Files::Write(path, png);
+        Vantor::CommonSdk::TouchFile(path);   // the phone's date may be wrong
     }, "while writing a friend's picture");
     return picture;
 }

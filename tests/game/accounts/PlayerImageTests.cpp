@@ -1,5 +1,6 @@
 #include "game/content/PlayerImage.h"
 
+#include "engine/core/Clock.h"
 #include "engine/platform/Files.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -10,6 +11,7 @@
 #include "game/logins/FacebookCache.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/trees/UserSettings.h"
+#include "services/logins/People.h"
 
 namespace Corvex {
 
@@ -50,6 +52,14 @@ TEST(FacebookCache, TouchesNoOthersFiles) {
     Engine::Files::Write(folder / "victim.png", "");
     EXPECT_FALSE(FacebookCache().FindPicture("../victim"));
     EXPECT_TRUE(std::filesystem::exists(folder / "victim.png"));
+}
+
+TEST(FacebookCache, HasPicturesAfterARestartWhateverDateThePhoneShows) {
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2030) / 5 / 1));
+    EXPECT_TRUE(FacebookCache().KeepPicture("nora", Services::People::GetPhoto("nora")));
+    EXPECT_TRUE(FacebookCache().FindPicture("nora"));
+    Engine::Clock::Advance(3 * 24 * 3600);
+    EXPECT_FALSE(FacebookCache().FindPicture("nora"));
 }
 
 TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
