@@ -140,7 +140,9 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 
 // Whole coins each time; the last step makes up for what that leaves out.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
+    if (change <= latestFlown) return Commands::Do([this] { ShowAtOnce(); });
     latestSeen = latestChange;
+    if (!startWithResourceListeners) latestFlown = latestChange;
     const int arrived = GetArrived(), difference = arrived - textCurrency;
     if (difference <= 0) return Commands::Do([this] { queue.reset(); });
     ActivateAddedText(difference);

@@ -68,6 +68,7 @@ private:
     bool IsSeen() const { return change <= latestSeen; }
 
     static inline int latestChange = 0, latestSeen = 0;   // of all bars; the latter has begun to count up somewhere
+    static inline int latestFlown = 0;                    // has flown to a popup's bar: who still waits with it shows it at once
 
     Engine::Handle<Engine::Text> currencyTextField, addedText;
     GoodType type = GoodType::Gold;

@@ -118,6 +118,21 @@ TEST_F(InterfaceCurrencyTest, KnowsWhatHasArrivedElsewhere) {
     }
 }
 
+// The map's bar is out of view meanwhile, and back a moment later.
+TEST_F(InterfaceCurrencyTest, LeavesTheCountToThatOfAPopupToWhichItFlies) {
+    InterfaceCurrency& other = *Show("<object name='Other' extends='CurrencyBar' startWithResourceListeners='false'/>")
+                                    .GetComponentInChildren<InterfaceCurrency>();
+    consumables.SetGold(150);
+    Frames(20);
+    other.OnCurrencyChanged(0, false);
+    std::set<int> shown;
+    for (int frame = 0; frame < 80; ++frame, Frames()) shown.insert(GetShown());
+    EXPECT_EQ(shown, (std::set{100, 150}));
+    consumables.SetGold(200);
+    Frames(40);
+    EXPECT_GT(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0) << "of what doesn't fly";
+}
+
 TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
     bar->PlayWiggleAnimation(100);
     EXPECT_FALSE(bar->IsAnimating());
