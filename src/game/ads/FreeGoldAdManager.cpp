@@ -63,7 +63,7 @@ void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isAllowed) return;
     currentBundle = {};
     adsWatched = 0;
-    attention = Attention::Ask();
+    attention = Attention::Take();   // no news between a video and its gift
     GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
     StartNextAd();
 }
@@ -97,6 +97,7 @@ void FreeGoldAdManager::OnAdFinished(bool rewarded) {
 void FreeGoldAdManager::OnAdError() {
     isPlaying = false;
     if (!currentBundle.goods.empty()) return ShowReward();
+    attention = {};
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
@@ -127,13 +128,14 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
 
 // Who has set off for a level by then sees it when he is back.
 void FreeGoldAdManager::ShowReward() {
+    const Attention row = std::exchange(attention, {});
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
-    if (attention.IsOver()) return GiftEffect::ShowOnMap(data);
+    if (row.IsOver()) return GiftEffect::ShowOnMap(data);
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 

@@ -11,6 +11,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -243,9 +244,11 @@ TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
     const int before = gold();
     for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);   // he gets what the button says
+    const Attention news = Attention::Ask();
     manager->OnFreeGoldButtonPressed();
     Watch(16);
     EXPECT_EQ(gold(), before + 15);
+    EXPECT_TRUE(news.IsOver()) << "none comes before his gift does";
     manager->StartNextAd();
     Watch(16);
     EXPECT_EQ(gold(), before + 25);
