@@ -179,6 +179,7 @@ std::vector<std::string> Sight::Compare(const Sight& anew) const {
     std::vector<std::string> differences;
     Pairs pairs = FindPairs(anew, differences);
     for (const auto& [here, there] : pairs) {
+        if (!IsLasting(*here) && !anew.IsLasting(*there)) continue;   // a light that has flitted by
         std::string what;
         if (!here->ShowsSame(*there)) what += fmt::format(" shows {}, anew {};", here->shows, there->shows);
         for (std::size_t i = 0; i < traits; ++i) {
