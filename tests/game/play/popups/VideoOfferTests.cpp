@@ -47,6 +47,14 @@ protected:
     }
     ~VideoOfferTest() override { errors.clear(); }   // of content that nobody hands out
 
+    void OpenPlayPopup(int index) {
+        PlayPUData data;
+        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
+        data.level->Init(0.5f, {0, index}, index + 1);
+        data.levelContext = std::make_shared<LevelContext>();
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        Step(2);
+    }
     void Watch() {
         StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
         Step(15.5);
@@ -139,12 +147,7 @@ TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
     for (const bool isFirst : {true, false}) {
         tutorials.isTeaching = true;
         const int index = tutorials.GetLevelIndex<DogBoostFTUE>().levelIndex;
-        PlayPUData data;
-        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
-        data.level->Init(0.5f, {0, index}, index + 1);
-        data.levelContext = std::make_shared<LevelContext>();
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
-        Step(2);
+        OpenPlayPopup(index);
         EXPECT_EQ(tutorials.IsRunningFTUE<DogBoostFTUE>(), isFirst);
         EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !isFirst);
         tutorials.EndFTUE();
@@ -162,12 +165,7 @@ TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
     for (const int index : {1, 14, 14}) {
         StepUntil(isThere);
         GetPlayer().GetProgress().SetMaxLevel(index);
-        PlayPUData data;
-        data.level = std::make_shared<LevelData>(DrawRow("oooo"));
-        data.level->Init(0.5f, {0, index}, index + 1);
-        data.levelContext = std::make_shared<LevelContext>();
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
-        Step(2);
+        OpenPlayPopup(index);
         const bool isOffered = index == 14;
         seen += isOffered;
         EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Gold/Look"), isOffered);
