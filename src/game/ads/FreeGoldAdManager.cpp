@@ -63,7 +63,6 @@ void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isAllowed) return;
     currentBundle = {};
     adsWatched = 0;
-    attention = Attention::Take();   // no news between a video and its gift
     GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
     StartNextAd();
 }
@@ -74,6 +73,7 @@ bool FreeGoldAdManager::HasNextAd() const {
 
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
+    attention = Attention::Take();   // no news between a video and its gift
     isPlaying = true;
     Refresh();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
@@ -124,6 +124,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     data.adManager = this;
     PopupManager& popups = PopupManager::GetInstance();
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
+    attention = Attention::Ask();   // it keeps him itself, as long as it is there
 }
 
 // Who has set off for a level by then sees it when he is back.

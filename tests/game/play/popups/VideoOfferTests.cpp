@@ -253,6 +253,23 @@ TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
 }
 
+// He taps on it while another video waits for its reward; later the question whether he wants more is swept away.
+TEST_F(VideoOfferTest, GoldKeepsNoNewsBackWithoutAVideo) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    const auto& popups = PopupManager::GetInstance();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
+    videos->OnFreeGoldButtonPressed();
+    Watch();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    videos->OnFreeGoldButtonPressed();
+    Watch();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMoreAds"; });
+    PopupManager::GetInstance().ClearAllStack();
+    StepUntil([] { return bool(Attention::Ask()); });
+}
+
 TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     UserConsumables& consumables = GetPlayer().GetConsumables();
