@@ -99,7 +99,8 @@ std::vector<std::string> Boards::Look(double passed) {
     const auto [same, isNew] = known.try_emplace(Describe(*found), now);
     std::vector<std::string> differences = isNew ? now.FindStrangers(first) : now.Compare(same->second);
     const auto isBoard = [](const std::string& each) {   // tiles that he has taken back, and what a wider screen shows beside them
-        return each.starts_with("Board/Tiles/TileBounds") || each.starts_with("Board/LevelBackground");
+        return each.starts_with("Board/Tiles/TileBounds") || each.starts_with("Board/Tiles/TrunkLid") ||   // of one that has opened
+               each.starts_with("Board/LevelBackground");
     };
     if (isNew) std::erase_if(differences, isBoard);
     std::erase_if(differences, PassesByItself);
