@@ -195,7 +195,6 @@ TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
     EXPECT_EQ(GetHearts(), hearts);
 }
 
-// What the player has is taken first; what he lacks is sold, once, also to who taps twice.
 // Who leaves learns first what else that costs him.
 TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
     for (const bool hasMore : {false, true}) {

@@ -2,7 +2,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Sizes that the maps are drawn with.
+// Sizes of maps, for tools that lay out cities. The game reads none of them.
 struct GlobalParameters {
     static constexpr int LevelBaseHeight = 1600;
     static constexpr int LevelHeight = 140;

@@ -133,7 +133,7 @@ void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
 }
 
 Engine::Routine LevelEnd::LevelWon() {
-    RecordWin();   // of a developer
+    RecordWin();   // unless that is done: a tester may win without a last match
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
     const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();

@@ -257,7 +257,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         GetPlayer().GetConsumables().UpdateVirtualGoods(
             record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
     }
-    int usedCount = data->continueUsedCount + 1;   // of time there is no other
+    int usedCount = data->continueUsedCount + 1;   // more time is no power-up, which would have a count of its own
     if (const auto powerUp = GetPowerUp()) {
         usedCount = ++powerUp->continueUseCount;
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);

@@ -79,7 +79,7 @@ void MyClubTab::OnSortByButtonClicked() {
     sorting = static_cast<SortingTypes>((static_cast<int>(sorting) + 1) % std::ssize(sortingOptions));
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
     RebuildView();
-    myClubScrollView->ScrollToTop();   // who leads by that
+    myClubScrollView->ScrollToTop();   // where those are who lead in the new order
 }
 
 void MyClubTab::SetView(bool showInviteRequests) {

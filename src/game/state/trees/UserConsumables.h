@@ -124,7 +124,7 @@ public:
     void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
     int GetGoodOnHold(GoodType good) const;
-    Engine::Event<> onHoldGoodsChanged;   // raised by whoever held or released them, once he is done
+    Engine::Event<> onHoldGoodsChanged;   // for whoever holds or releases them to raise; so far nobody does
 
     Engine::Event<Setting<>&>& HeartsChanged() { return hearts.changed; }
     Engine::Event<Setting<>&>& HasFirstAdditionalHeartChanged() { return hasFirstAdditionalHeart.changed; }
