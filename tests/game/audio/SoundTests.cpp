@@ -2,8 +2,11 @@
 #include <sndfile.h>
 #include <pugixml.hpp>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/platform/Resources.h"
+#include "game/audio/AudioController.h"
+#include "game/play/LevelTest.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -72,6 +75,14 @@ bool IsFanfare(SoundEffectType type) {   // heard above the music, for a great m
     return fanfares.contains(type);
 }
 
+class SoundsOfALevel : public Zuzivaz::LevelTest {
+protected:
+    double WaitFor(SoundEffectType type) {
+        StepUntil([type] { return AudioController::GetInstance().GetCurrentSoundEffect() == type; });
+        return Engine::Clock::GetTime();
+    }
+};
+
 TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
     const auto effects = ReadEffects();
     for (const auto& [type, name] : Engine::GetEnumNames<SoundEffectType>()) {
@@ -101,6 +112,17 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
         EXPECT_EQ(effects.at(type).size(), count) << Engine::ToName(type);
     }
     EXPECT_GT(Read(effects.at(SoundEffectType::TileFalling)[0]).GetLength(), 1.7f);
+}
+
+// It is called as the last pair is tapped, which takes a moment to meet.
+TEST_F(SoundsOfALevel, AWinsFanfareBeginsAsItsLastTilesMeet) {
+    Start(DrawRow("aa"));
+    PlayMove();
+    const double called = WaitFor(SoundEffectType::LevelWon);
+    const Clip clip = Read("board/won");
+    const auto first = std::ranges::find_if(clip.samples, [](float each) { return std::abs(each) > 0.01f; });
+    const double silence = static_cast<double>(first - clip.samples.begin()) / 2 / 48000;
+    EXPECT_NEAR(called + silence, WaitFor(SoundEffectType::UndoTilesFlyToBoosterEffect), 0.1);
 }
 
 // What is heard when a loop begins again must not be a step larger than those before it.
