@@ -1,4 +1,5 @@
 #include "engine/text/Text.h"
+#include "game/audio/AudioController.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
 #include "game/play/controller/PowerUpPlayback.h"
@@ -52,6 +53,18 @@ TEST_F(SpecialPlaybackTest, DartsTakeThePartnerOnceItIsFree) {
     EXPECT_TRUE(partner->IsDarted());
     ExpectViewsAgree();
     PlayToWin();
+}
+
+TEST_F(SpecialPlaybackTest, ADartIsHeardAsItFliesAndThenAsItHits) {
+    Start(DrawRow("aabb"));
+    controller->OnSpecialButtonClicked(SpecialType::Dart);
+    WaitForPlayer();
+    Tap({0, 0, 0});
+    const auto tile = (*controller->GetView())[{0, 0, 0}];
+    for (const auto heard : {SoundEffectType::DartFly, SoundEffectType::DartTileBreak}) {
+        StepUntil([=] { return AudioController::GetInstance().GetCurrentSoundEffect() == heard; });
+        EXPECT_EQ(tile->GetMarkedAsDestroyed(), heard == SoundEffectType::DartTileBreak);
+    }
 }
 
 TEST_F(SpecialPlaybackTest, WhatDartedTilesHaveHeldIsCountedBeforeAShuffle) {

@@ -22,6 +22,8 @@ using CommandLibrary::Commands;
 
 namespace {
 
+constexpr float whoosh = 0.3f;   // seconds in which a dart is heard to come, before it hits
+
 template <class T>
 bool IsAmong(const T& value, const std::vector<T>& list) {
     return std::ranges::find(list, value) != list.end();
@@ -111,9 +113,10 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     const bool isTeddyOrShirt = !result.matchResult;
     const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrShirt);
-    co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime);
-
+    co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - whoosh);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
+    co_yield Commands::WaitForSeconds(whoosh);
+
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
     if (result.matchResult) Hit(result.matchResult);
     stillness = nullptr;
