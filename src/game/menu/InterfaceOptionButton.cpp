@@ -27,7 +27,10 @@ void InterfaceOptionButton::OnPressed() {
     AudioController& audio = AudioController::GetInstance();
     switch (type) {
         case OptionType::Music: audio.SetMusicEnabled(!audio.GetMusicEnabled()); break;
-        case OptionType::Sound: audio.SetSoundEnabled(!audio.GetSoundEnabled()); break;
+        case OptionType::Sound:
+            audio.SetSoundEnabled(!audio.GetSoundEnabled());
+            audio.PlayButtonSound(SoundEffectType::UIButton);   // its own click comes before they are on
+            break;
         case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
         case OptionType::Info: Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>(); break;
         case OptionType::SettingsClose: break;

@@ -2,6 +2,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
@@ -69,6 +70,20 @@ TEST_F(LevelTest, ThePauseLeadsToTheSettings) {
     TapPopup("Panel/ResumeCloseButton");
     waitFor("");
     PlayToWin();
+}
+
+TEST_F(LevelTest, TheSwitchOfSoundsIsHeardAsItTurnsThemOffAndOn) {
+    Start(DrawRow("aabb"));
+    Tap({0, 0, 0});
+    Engine::World::Get().SetFocus(false);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    for (const bool isOn : {false, true}) {
+        Step(3);
+        TapPopup("Panel/Sound");
+        Step(0.05);
+        EXPECT_EQ(AudioController::GetInstance().GetSoundEnabled(), isOn);
+        EXPECT_EQ(AudioController::GetInstance().GetCurrentSoundEffect(), SoundEffectType::UIButton) << isOn;
+    }
 }
 
 TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {

@@ -24,7 +24,10 @@ void PopupPause::OnCreate() {
     PopupBase::OnCreate();
     quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
     musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
-    soundToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetSoundEnabled(isOn); });
+    soundToggle->changed.Add(*this, [](bool isOn) {
+        AudioController::GetInstance().SetSoundEnabled(isOn);
+        AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);   // its own click comes before they are on
+    });
     autoZoomToggle->changed.Add(*this, [](bool isOn) { GetPlayer().GetSettings().SetUseAutoZoom(isOn); });
 }
 
