@@ -81,7 +81,8 @@ void LuckyStreakFrame::PlayIncrease(int level) {
         for (const Reward& reward : rewards) {
             if (reward.requiredWins != wins) continue;
             steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
-            steps.push_back(Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward));
+            const auto isSeen = [image = reward.image] { return image->GetObject().IsActive(); };   // or the popup was closed
+            steps.push_back(Commands::Condition(isSeen, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
             steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
             steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
         }

@@ -3,15 +3,18 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/popups/entry/PreLevelBoosters.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
@@ -106,6 +109,27 @@ TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
         TapPopup("Panel/Play");
         StepUntil([this] { return !played.empty(); });
         EXPECT_EQ(played.back(), Boosts(shines ? 1 : 0, BoostTypes::TwoAdditionalBombs));
+        Step(3);
+    }
+}
+
+TEST_F(PopupPlayTest, ALuckyStreakIsHeardOnlyWhereItIsSeen) {
+    GetConfiguration().events = {Engine::Json::parse(R"({"type": "LuckyStreak", "id": "luck", "maxStreak": 2,
+        "rankedRewards": [{"requiredWins": 1, "booster": "Hint"}, {"requiredWins": 2, "booster": "Bomb"}]})")};
+    const auto calendar = DataFramework::Get<EventManager>();
+    calendar->ParseEvents();
+    LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
+    calendar->ActivateEvent(streak, *calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; }), Placements::None, "", true);
+    for (const bool stays : {true, false}) {
+        streak.HandleLevelStart({}, *level);
+        streak.HandleLevelQuit(LeaveLevelType::Win, {}, *level);
+        BeginToOpen();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+        Step(0.4);
+        if (!stays) TapPopup("Panel/CloseButton");
+        const auto isHeard = [] { return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::LuckyStreak_Reward; };
+        EXPECT_EQ(Play::Happens(isHeard, 2), stays);
+        if (stays) TapPopup("Panel/CloseButton");
         Step(3);
     }
 }
