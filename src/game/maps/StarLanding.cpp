@@ -54,9 +54,9 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         } else {
             effect->ShowStar(first + i, land);
         }
-        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
         co_yield Commands::WaitForSeconds(0.45);
         land();   // also if the animation doesn't tell
+        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
     }
     stars.images.clear();
     co_yield Commands::WaitForSeconds(0.2);   // its last sparks

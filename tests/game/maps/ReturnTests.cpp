@@ -1,5 +1,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
@@ -43,6 +44,17 @@ TEST_F(MapTest, ANewLevelLooksLockedUntilThePlayersFigureHasComeToIt) {
     StepUntil([&] { return !opened->IsActive(); });
     StepUntil([&] { return opened->IsActive(); });
     EXPECT_EQ(GetAvatarPlace(), 5);
+}
+
+TEST_F(MapTest, AStarIsHeardAsItLandsOnItsLevel) {
+    Reach({0, 5});
+    OpenMap();
+    map->GetComponent<LevelEntry>()->levelIndex = 4;
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true, .starCountNew = 1}, LeaveLevelType::Win);
+    const auto star = map->GetButton(4)->GetStarImages().front();
+    EXPECT_FALSE(star->IsActive());
+    StepUntil([] { return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::GetStar; });
+    EXPECT_TRUE(star->IsActive());
 }
 
 // The game asks how it is liked, but not after each level.
