@@ -1,3 +1,4 @@
+#include "Named.h"
 #include "game/backend/BackendWithinTest.h"
 #include "game/words/TournamentTypes.h"
 #include "services/backend/Players.h"
@@ -113,7 +114,7 @@ TEST_F(TournamentFunctionsTest, BeginAWeekBehindTheLastCityBetweenTheOthers) {
 }
 
 // Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
-class EqualsTest : public TournamentFunctionsTest, public testing::WithParamInterface<TournamentTypes> {
+class EqualsTest : public TournamentFunctionsTest, public testing::WithParamInterface<Named<TournamentTypes>> {
 protected:
     // Two stars for each level, or the number of tries that it took.
     void SendWins(const std::string& identity, int winsBefore, int number, int levels) {

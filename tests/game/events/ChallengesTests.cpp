@@ -146,9 +146,9 @@ TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceThatIsPutRight) {
 
 // Anywhere, with the game open or closed at that hour.
 struct Zone {
-    explicit Zone(const char* name) { Engine::Clock::SetLocalZone(name); }
+    explicit Zone(const std::string& name) { Engine::Clock::SetLocalZone(name); }
 };
-class DailyResetTest : Zone, public ChallengesTest, public testing::WithParamInterface<std::tuple<const char*, bool>> {
+class DailyResetTest : Zone, public ChallengesTest, public testing::WithParamInterface<std::tuple<std::string, bool>> {
 protected:
     DailyResetTest() : Zone(std::get<0>(GetParam())) {}
     void Sleep(std::chrono::seconds time) {

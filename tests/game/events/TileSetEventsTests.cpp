@@ -85,6 +85,8 @@ struct Night {
 struct Device {
     const char* zone;
     bool isClosed;   // the game is opened again in the morning
+
+    friend void PrintTo(const Device& each, std::ostream* out) { *out << (each.isClosed ? "closed in " : "open in ") << each.zone; }
 };
 class TileSetNights : public TileSetEventsTest, public testing::WithParamInterface<std::tuple<Night, Device>> {
 protected:

@@ -1,3 +1,4 @@
+#include "Named.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/audio/AudioController.h"
@@ -154,7 +155,7 @@ TEST_F(MapTest, WhatALandmarkGaveIsCountedThoughNobodySawIt) {
     errors.clear();
 }
 
-class BrokenStepTest : public MapTest, public testing::WithParamInterface<BrokenReturn::Way> {};
+class BrokenStepTest : public MapTest, public testing::WithParamInterface<Named<BrokenReturn::Way>> {};
 
 TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
     const auto step = [](const auto& isReached) {   // in long frames, since there is much to wait for

@@ -420,7 +420,7 @@ constexpr Kind kinds[] = {
     {"Phone", ListPhones, true, true},
     {"Updated", ListUpdates, true, true, PublishNewEvents},
 };
-INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(kinds), [](const auto& each) { return std::string(each.param.name); });
+INSTANTIATE_TEST_SUITE_P(, Twice, testing::ValuesIn(kinds));
 
 }  // namespace
 }  // namespace Corvex

@@ -165,7 +165,6 @@ INSTANTIATE_TEST_SUITE_P(
                          {{"aa..HH..CC..aa", "aa..HH..CC..aa", "bb..cc..bb..cc", "bb..cc..bb..cc", "..BB......dd..dd",
                            "..BB......dd..dd"}},
                          0,
-                         {.bombSpecials = 1, .hintSpecials = 1, .comboSpecials = 1}}),
-    [](const auto& info) { return info.param.name; });
+                         {.bombSpecials = 1, .hintSpecials = 1, .comboSpecials = 1}}));
 
 }  // namespace Corvex::Zuzivaz

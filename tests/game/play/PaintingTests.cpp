@@ -18,11 +18,12 @@ using Engine::Vector2;
 using Pixels = std::vector<std::uint8_t>;
 
 // What saves painting may not change a pixel, whatever happens on the screen.
-class PaintingTest : public LevelTest, public testing::WithParamInterface<Vector2> {
+class PaintingTest : public LevelTest, public testing::WithParamInterface<std::pair<int, int>> {
 protected:
     void Fill() {
-        Engine::Screen::SetSize(GetParam());
-        screen = std::make_unique<Engine::Texture>(static_cast<int>(GetParam().x), static_cast<int>(GetParam().y));
+        const auto [width, height] = GetParam();
+        Engine::Screen::SetSize(Vector2(width, height));
+        screen = std::make_unique<Engine::Texture>(width, height);
         Start(LoadLevel("venice/60"));
         Step(1);
         StepUntil([] { return Engine::World::Get().Find("Board/LevelBackground") != nullptr; });
@@ -77,6 +78,6 @@ TEST_P(PaintingTest, LooksTheSameHoweverLittleIsPainted) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, PaintingTest,
-                         testing::Values(Vector2(750, 1334), Vector2(1080, 2400), Vector2(1536, 2048)));
+                         testing::Values(std::pair(750, 1334), std::pair(1080, 2400), std::pair(1536, 2048)));
 
 }  // namespace Corvex::Zuzivaz

@@ -154,9 +154,10 @@ TEST_F(LateMeasurersTests, HearWhatTheyHaveMissed) {
 }
 
 // Whatever is wrong with them, the player plays on.
-class TroubledMeasurersTests : public MeasurersTests, public testing::WithParamInterface<Services::MeasurerTroubles> {
+class TroubledMeasurersTests : public MeasurersTests, public testing::WithParamInterface<std::string> {
 protected:
-    TroubledMeasurersTests() : MeasurersTests(GetParam()) {}
+    TroubledMeasurersTests()
+        : MeasurersTests({.isSilent = GetParam() == "silent", .isRefused = GetParam() == "refused", .isBroken = GetParam() == "broken"}) {}
 };
 
 TEST_P(TroubledMeasurersTests, KeepNobodyFromPlaying) {
@@ -166,10 +167,7 @@ TEST_P(TroubledMeasurersTests, KeepNobodyFromPlaying) {
     errors.clear();   // what refuses or fails is logged
 }
 
-INSTANTIATE_TEST_SUITE_P(All, TroubledMeasurersTests,
-                         testing::Values(Services::MeasurerTroubles{.isSilent = true},
-                                         Services::MeasurerTroubles{.isRefused = true},
-                                         Services::MeasurerTroubles{.isBroken = true}));
+INSTANTIATE_TEST_SUITE_P(All, TroubledMeasurersTests, testing::Values("silent", "refused", "broken"));
 
 }  // namespace
 }  // namespace Corvex::AnalyticsDataDispatching

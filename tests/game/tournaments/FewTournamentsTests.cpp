@@ -1,3 +1,4 @@
+#include "Named.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/World.h"
@@ -16,7 +17,7 @@ namespace Corvex {
 using Engine::Files;
 using Engine::Json;
 using Engine::Resources;
-using Kinds = std::set<TournamentTypes>;
+using Kinds = std::set<Named<TournamentTypes>>;
 
 // A document of the test's own lies before the one that the build has made. The backend reads it, too.
 class OwnDocument : public testing::WithParamInterface<Kinds> {

@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "Named.h"
 #include "sdk/common/executor/ExecutorExtensions.h"
 #include "sdk/executor/Frames.h"
 
@@ -14,9 +15,8 @@ using testing::ElementsAre;
 // All kinds of future behave alike but where a test says otherwise: one set from outside, one that runs an action in a
 // later frame, and one that continues another.
 enum class Source { Settable, Task, Continuation };
-constexpr const char* sourceNames[] = {"Settable", "Task", "Continuation"};
 
-class FutureTests : public testing::TestWithParam<Source>, protected Frames {
+class FutureTests : public testing::TestWithParam<Named<Source>>, protected Frames {
 protected:
     // A pending future, and what ends it with 7 or with the error.
     IFuture<int> Make(std::exception_ptr error = {}) {
@@ -54,8 +54,7 @@ protected:
     const std::exception_ptr failure = MakeError("failure"), other = MakeError("other");
 };
 
-INSTANTIATE_TEST_SUITE_P(, FutureTests, testing::Values(Source::Settable, Source::Task, Source::Continuation),
-                         [](const auto& info) { return sourceNames[static_cast<int>(info.param)]; });
+INSTANTIATE_TEST_SUITE_P(, FutureTests, testing::Values(Source::Settable, Source::Task, Source::Continuation));
 
 TEST_P(FutureTests, SuccessRunsContinuationsDepthFirstAndThenFinalActions) {
     const auto future = Make();

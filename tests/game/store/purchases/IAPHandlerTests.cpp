@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Named.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -455,7 +456,7 @@ TEST_F(PurchaseTest, AnExtraLifeIsToldInWords) {   // no box can hold it
 
 // Players buy from an offer while all kinds of things go wrong, are killed at the worst moments and at any, and start again
 // until the store has nothing open. Then they have what its book says that they have paid for.
-class KilledBuyerTest : public StoreTest, public testing::WithParamInterface<ProgressSaveMethod> {
+class KilledBuyerTest : public StoreTest, public testing::WithParamInterface<Named<ProgressSaveMethod>> {
 protected:
     static constexpr int offerId = 7, stock = 10000;
     static constexpr std::pair<const char*, int> packs[] = {{"goldTier2", 900}, {"goldTier5", 2500}};

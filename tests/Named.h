@@ -1,0 +1,18 @@
+#pragma once
+
+#include <ostream>
+
+#include "engine/core/Enum.h"
+
+// The value of an enumeration as a test's parameter. GoogleTest prints its name, in place of its bytes.
+template <class E>
+class Named {
+public:
+    Named(E value) : value(value) {}
+
+    operator E() const { return value; }
+    friend void PrintTo(const Named& each, std::ostream* out) { *out << Engine::ToName(each.value); }
+
+private:
+    E value;
+};
