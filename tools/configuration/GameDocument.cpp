@@ -143,6 +143,17 @@ void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
     authored.Report("contentContainer.shortCities", "nobody comes to " + last);
 }
 
+// The shop leaves out a pack without one.
+void CheckPackLayouts(AuthoredJson& authored, const GameConfigurationData& document) {
+    const auto& products = document.ui.shopPopup.products;
+    for (std::size_t i = 0; i < products.size(); ++i) {
+        const std::string& id = products[i].bundlePackGoodsLayoutId;
+        const bool isPack = products[i].productType == UserInterface::ProductType::Bundle;
+        if (!isPack || std::ranges::count(document.bundlePackGoodsLayout, id, &BundlePackGoodsLayout::layoutId)) continue;
+        authored.Report(fmt::format("ui.shopPopup.products.{}.bundlePackGoodsLayoutId", i), fmt::format("no such layout: \"{}\"", id));
+    }
+}
+
 void CheckLives(AuthoredJson& authored) {
     if (authored.Get().value("consumablesConfiguration", Json::object()).contains("heart")) return;
     authored.Report("consumablesConfiguration", "it doesn't say how many lives there are");
@@ -159,6 +170,7 @@ void CheckGameDocument(AuthoredJson& authored) {
     CheckReferences(authored);
     if (!authored.GetMistakes().empty()) return;
     CheckLives(authored);
+    CheckPackLayouts(authored, document);
     CheckTasks(authored, document);
     CheckOrder(authored, "cities", document.contentContainer->cities);
     CheckOrder(authored, "shortCities", document.contentContainer->shortCities);

@@ -11,6 +11,7 @@
 #include "engine/core/Enum.h"
 #include "engine/platform/Resources.h"
 #include "game/config/liveops/CorvexEvent.h"
+#include "game/config/records/Duration.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/ChallengeType.h"
@@ -71,6 +72,8 @@ bool IsSchedule(const std::string& text) {
     }
 }
 
+bool IsDuration(const std::string& text) { return Corvex::Duration{text}.IsReadable(); }
+
 // The products in the catalogue of the store.
 Json ReadStore(Engine::AuthoredJson& authored) {
     const std::string path = "store/catalogue.json";
@@ -99,6 +102,7 @@ std::vector<Rule> GetRules(const Json& document, const Json& store) {
         {std::regex(R"((.*\.)?segmentationId|core\.config\.\d+\.segmentation)"), "no such rule", isRule},
         {std::regex(R"(products\..*storeId)"), "not in assets/store/catalogue.json", IsIdIn(store, "storeId")},
         {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
+        {std::regex(R"(.*Duration\.time)"), "no length of time, as 00:30:00 is", IsDuration},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
         {std::regex(bundles), "no such bundle", isBundle},

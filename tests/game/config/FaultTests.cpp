@@ -51,6 +51,7 @@ const struct {
     {"events/goldenSpin/rewards/3/multiplier", "0", "rewards.3: a golden prize without a multiplier", true},
     {"products/hint1/price/gold", "-40", "a price of -40", true},
     {"products/mysteryBig/price/shells", "-1", "a price of -1", true},
+    {"consumablesConfiguration/heart/respawnDuration/time", R"("30 min")", R"(no length of time, as 00:30:00 is: "30 min")", true},
 
     {"contentContainer/cities/1/gates/0/usedCollectablesAmount", "9", "20 are asked for, and 16 drawn", false},
     {"contentContainer/cities/1/levelCount", "61", "levelCount: 61 are asked for, and 60 drawn", false},
@@ -71,6 +72,8 @@ const struct {
     {"bundles/videoGift", R"({"id": "videoGift"})", "it gives nothing: \"videoGift\"", false},
     {"bundles/+", R"({"id": "videoGift", "goods": {"Gold": 5}})", "another one has this, too: \"videoGift\"", false},
     {"offers/weekend/numericId", "1000", "another one has this, too: 1000", false},
+    {"ui/continuePopup/continueShowDuration/time", R"("10 s")", R"(no length of time, as 00:30:00 is: "10 s")", false},
+    {"bundlePackGoodsLayout/0/layoutId", R"("sack")", "no such layout: \"pack\"", false},
     {"products/cityPassTicket/price/storeId", R"("citypass")", "not in assets/store/catalogue.json: \"citypass\"", false},
     {"filteredMobileAnalyticEvents/0", R"("UITuched")", "no such event: \"UITuched\"", false},
     {"ui/playPopup/boost5ProductId", R"("dart3")", "nobody reads it", false},

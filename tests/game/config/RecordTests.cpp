@@ -38,7 +38,10 @@ TEST(Duration, IsReadAndWrittenAsText) {
         {"00:05", std::chrono::minutes(5)},
         {"soon", {}},
     };
-    for (auto& [text, span] : cases) EXPECT_EQ(Duration{text}.GetTimeSpan(), span) << text;
+    for (auto& [text, span] : cases) {
+        EXPECT_EQ(Duration{text}.GetTimeSpan(), span) << text;
+        EXPECT_EQ(Duration{text}.IsReadable(), text != std::string("soon")) << text;
+    }
 
     Duration sum{"23:30:00"};
     sum.AddDuration({"00:45:00.2500000"});

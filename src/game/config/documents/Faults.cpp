@@ -84,6 +84,13 @@ void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) 
     }
 }
 
+// Whoever has lost his last life by then never plays again. "00:00:00" may be meant so.
+void CheckLives(const ConsumablesConfiguration::Heart& heart, Faults& faults) {
+    if (heart.respawnDuration.IsReadable()) return;
+    faults.push_back({"consumablesConfiguration.heart.respawnDuration.time",
+                      fmt::format("no length of time, as 00:30:00 is: \"{}\"", heart.respawnDuration.time)});
+}
+
 }  // namespace
 
 std::vector<Fault> FindFaults(const GameConfigurationData& document) {
@@ -97,6 +104,7 @@ std::vector<Fault> FindFaults(const GameConfigurationData& document) {
         CheckCities(content->shortCities, "contentContainer.shortCities", faults);
     }
     CheckCities(document.cityOverrider, "cityOverrider", faults);
+    CheckLives(document.consumablesConfiguration.heart, faults);
     CheckPrices(document, faults);
     CheckGoldenWheels(document.events, faults);
     return faults;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 
 #include <fmt/format.h>
 
@@ -19,10 +20,7 @@ microseconds ReadFraction(const char* digits) {
     return microseconds(fraction);
 }
 
-}  // namespace
-
-TimeSpan Duration::GetTimeSpan() const {
-    const char* text = time.c_str();
+std::optional<TimeSpan> Read(const char* text) {
     const bool isNegative = *text == '-';
     if (isNegative) ++text;
 
@@ -31,7 +29,7 @@ TimeSpan Duration::GetTimeSpan() const {
         d = h = m = 0;
         if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) != 2) {
             h = 0;
-            if (std::sscanf(text, "%9d%n", &d, &length) != 1 || text[length]) return {};
+            if (std::sscanf(text, "%9d%n", &d, &length) != 1 || text[length]) return std::nullopt;
         }
     }
     text += length;
@@ -41,6 +39,12 @@ TimeSpan Duration::GetTimeSpan() const {
     if (*text == '.') span += ReadFraction(text + 1);
     return isNegative ? -span : span;
 }
+
+}  // namespace
+
+bool Duration::IsReadable() const { return time.empty() || Read(time.c_str()); }
+
+TimeSpan Duration::GetTimeSpan() const { return Read(time.c_str()).value_or(TimeSpan()); }
 
 void Duration::AddDuration(const Duration& other) {
     const TimeSpan sum = GetTimeSpan() + other.GetTimeSpan();

@@ -11,7 +11,8 @@ namespace Corvex {
 struct Duration {
     std::string time;
 
-    Extension::TimeSpan GetTimeSpan() const;   // none for what is no such text
+    bool IsReadable() const;
+    Extension::TimeSpan GetTimeSpan() const;   // none for what can't be read
     void AddDuration(const Duration& other);
 };
 
