@@ -77,8 +77,21 @@ void WriteCatalogue(const std::vector<PlannedCity>& cities) {
     Engine::Files::Write(assets / "worlds/all_levels.json", "{\"levels\": [\n" + lines + "\n]}\n");
 }
 
+void CheckThatPicturesShow(const std::set<std::string_view>& names, const std::vector<PlannedCity>& cities) {
+    std::set<std::string_view> shown;
+    for (const PlannedCity& city : cities) {
+        for (const PlannedLevel& plan : city.levels) {
+            if (!plan.picture.empty()) shown.insert(plan.name);
+        }
+    }
+    for (const std::string_view name : names) {
+        if (!shown.contains(name)) throw std::runtime_error(fmt::format("{}: world.txt has no picture for such a level", name));
+    }
+}
+
 // Levels that are there keep what they are, whatever others come before them. Nothing is written before all are made.
 void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_view>& anew) {
+    CheckThatPicturesShow(anew, cities);
     const Gallery gallery(sources / "pictures");
     std::vector<std::pair<const PlannedLevel*, LevelData>> made;
     for (const PlannedCity& city : cities) {
