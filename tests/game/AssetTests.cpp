@@ -6,7 +6,7 @@
 
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
-#include "engine/core/Json.h"
+#include "engine/core/AuthoredJson.h"
 #include "engine/graphics/Material.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Fields.h"
@@ -62,13 +62,13 @@ TEST(Assets, EverythingThatTheStoresDownloadNamesIsInIt) {
 constexpr const char* languages[] = {"en", "de", "fr", "es", "it", "pt-BR", "ru", "ja", "ko", "zh-CN", "zh-TW"};
 
 std::map<std::string, std::string> ReadTexts(const std::string& language) {
-    std::map<std::string, std::string> texts;
+    AuthoredJson authored;
     for (const std::string& path : Resources::List("texts/" + language, ".json")) {
         if (path.ends_with("names.json")) continue;   // they are the same everywhere
-        const Json document = Json::parse(*Resources::ReadText(path));
-        for (const auto& [key, text] : document.items()) texts.emplace(key, text);
+        authored.Read(path, *Resources::ReadText(path));
     }
-    return texts;
+    if (!authored.GetMistakes().empty()) throw std::runtime_error(authored.GetMistakes()[0]);
+    return authored.Get();
 }
 
 // And fill the same places. Of a text with forms for different numbers, each language has at least that for any others.
@@ -84,8 +84,8 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
         for (const auto& [key, text] : english) {
             if (key.ends_with("_one") && english.contains(key.substr(0, key.size() - 4) + "_other")) continue;
             const auto found = translated.find(key);
-            EXPECT_EQ(getPlaces(found != translated.end() ? found->second : "{it is missing}"), getPlaces(text))
-                << language << ": " << key;
+            if (found == translated.end()) ADD_FAILURE() << language << " lacks " << key;
+            else EXPECT_EQ(getPlaces(found->second), getPlaces(text)) << language << ": " << key;
         }
     }
 }

@@ -51,7 +51,9 @@ Engine::Vector2 GetPlace(const TileSetData& tileSet, int x, int y, int z) {
 const Seed& GetEasiestSeed(const LevelData& level) {
     const auto isFilled = [](const SeedInterval& interval) { return !interval.seeds.empty(); };
     const auto intervals = level.seedIntervals.intervals | std::views::reverse;
-    return std::ranges::find_if(intervals, isFilled)->seeds.front();
+    const auto easiest = std::ranges::find_if(intervals, isFilled);
+    if (easiest == intervals.end()) throw std::runtime_error("nobody has measured it: levels measure");
+    return easiest->seeds.front();
 }
 
 }  // namespace
@@ -80,8 +82,7 @@ TEST_F(WorldTest, EveryLevelCanBeWonAsItWasMeasured) {
     Levels levels = LoadLevels();
     std::ranges::copy(Load("Lisbon_Short")->levels, std::back_inserter(levels));
     const Sampling::DumbSamplerLogic player;
-    for (const auto& level : levels) {
-        SCOPED_TRACE(level->name);
+    const auto play = [&](const auto& level) {
         const Sampling::Sampler sampler(*level, player, true);
         const Seed& seed = GetEasiestSeed(*level);
         const GameModel board(*level, {.seed = seed.seed});
@@ -92,6 +93,10 @@ TEST_F(WorldTest, EveryLevelCanBeWonAsItWasMeasured) {
         const std::vector<Seed>& neverWon = level->seedIntervals.intervals[0].seeds;
         if (level->isHard) EXPECT_GE(neverWon.size(), 3);
         if (!neverWon.empty()) EXPECT_LT(sampler.Sample(neverWon.front().seed, games).winAmount, games / 4);
+    };
+    for (const auto& level : levels) {
+        SCOPED_TRACE(level->name);
+        EXPECT_NO_THROW(play(level));
     }
 }
 

@@ -44,14 +44,19 @@ protected:
     int Count() const {
         return static_cast<int>(page->GetComponentsInChildren<T>().size());
     }
+    static int CountListedPacks() {
+        const auto& listed = GetConfiguration().ui.shopPopup.products;
+        return static_cast<int>(std::ranges::count(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType));
+    }
 
     Engine::Handle<Store> page;
 };
 
 TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
     Open();
+    const int packs = CountListedPacks();
     page->UpdateItems(ShopViewStat::Collapsed);
-    EXPECT_EQ(Count<BundlePack>(), 2);
+    EXPECT_EQ(Count<BundlePack>(), std::min(packs, 3));
     EXPECT_EQ(Count<ExpandButton>(), 1);
 
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
@@ -65,13 +70,14 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
     EXPECT_EQ(Count<BundlePack>(), 2);
 
     page->GetComponentInChildren<ExpandButton>()->GetComponent<Engine::Button>()->clicked();
-    EXPECT_EQ(Count<BundlePack>(), 5);
+    EXPECT_EQ(Count<BundlePack>(), packs + 3);
     EXPECT_EQ(Count<ExpandButton>(), 0);
 }
 
 TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
     StoreTroubles::Get().missingStoreIds = {"lanternharbor.sailorpack.tier8"};
     Open();
+    const int packs = CountListedPacks();
     auto& listed = GetConfiguration().ui.shopPopup.products;
     listed.insert(listed.begin(), listed.front());
     listed.front().bundleId = "nothing";
@@ -81,7 +87,7 @@ TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
     });
     page->UpdateItems(ShopViewStat::Expanded);
     Engine::Log::RemoveListener(listener);
-    EXPECT_EQ(Count<BundlePack>(), 1);
+    EXPECT_EQ(Count<BundlePack>(), packs - 1);
     EXPECT_EQ(told, 2);
     EXPECT_TRUE(DataFramework::GetInstance()->forceRestartOnMainScreen) << "he is told after a level";
 }
