@@ -64,7 +64,9 @@ std::string Read(const Graphic& graphic) {
     } else if (const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(&graphic)) {
         shows = picture->GetSprite() ? picture->GetSprite()->name : "";
     }
-    if (!shows.empty() && graphic.GetMaterial()) shows += " in " + graphic.GetMaterial()->GetShader();
+    const auto material = graphic.GetMaterial();
+    const bool isPassing = material && material->GetShader() == "Shine";   // the light that runs over gold now and then
+    if (!shows.empty() && material && !isPassing) shows += " in " + material->GetShader();
     return shows;
 }
 
