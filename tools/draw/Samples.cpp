@@ -389,13 +389,14 @@ PopupData MakeChoice() {
 
 PopupData MakeTasks() {
     auto& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
-    const std::pair<const char*, int> tasks[] = {{"Matches", 80}, {"Teddies", 6}, {"UseGold", 30}};
+    const std::tuple<const char*, int, int> tasks[] = {{"Matches", 60, 60}, {"Teddies", 7, 4}, {"UseGold", 200, 130}};
     auto& challenges = Corvex::DataFramework::Get<Challenges>()->dailyChallenges;
     for (int i = 0; i < 3; ++i) {
         auto& task = progress.GetDailyChallenges()[i];
-        task.SetType(tasks[i].first);
-        task.SetGoalAmount(80);
-        task.SetCollected(tasks[i].second);
+        const auto& [type, goal, collected] = tasks[i];
+        task.SetType(type);
+        task.SetGoalAmount(goal);
+        task.SetCollected(collected);
         task.SetClaimed(false);
         if (std::ssize(challenges) <= i) challenges.push_back(std::make_shared<Challenge>(i));
     }

@@ -4,6 +4,7 @@
 #include <bit>
 #include <ranges>
 
+#include "engine/core/Enum.h"
 #include "engine/scene/Templates.h"
 #include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
@@ -16,6 +17,7 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
+#include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
 namespace {
@@ -46,6 +48,20 @@ protected:
 // Where a tile lies on the screen, in units of the reference size and apart from where the board stands.
 Engine::Vector2 GetPlace(const TileSetData& tileSet, int x, int y, int z) {
     return GameView::GetLocalPositionForTilePosition({x, y, z}, tileSet, TileView::Size) * 0.6f * 100.f;
+}
+
+// What a win adds to a task of the day.
+int GetGain(const LevelData& level, ChallengeType task) {
+    const GoalDefinition goals = level.GetGoalDefinition();
+    switch (task) {
+        case ChallengeType::Score: return static_cast<int>(level.GetThirdStarScore());   // as most winners have
+        case ChallengeType::Matches: return (goals.faceTilesToClear + goals.goldenTilesToClear) / 2;
+        case ChallengeType::Teddies: return goals.teddyTilesToClear;
+        case ChallengeType::Trunks: return goals.trunksToPack;
+        case ChallengeType::GoldTiles: return goals.goldenTilesToClear;
+        case ChallengeType::WinLevels: return 1;
+        default: return 3;   // stars
+    }
 }
 
 const Seed& GetEasiestSeed(const LevelData& level) {
@@ -135,6 +151,39 @@ TEST_F(WorldTest, BoardsFitBetweenThePartsOfTheInterface) {
         }
         EXPECT_LE((most - least).x, width) << level->name;
         EXPECT_LE((most - least).y, height) << level->name;
+    }
+}
+
+// He plays on, and where the next level has nothing for the task, he plays the last one again that its button shows.
+TEST_F(WorldTest, ATaskTakesMoreThanOneWinAndNoMoreThanADayHas) {
+    constexpr int winsOfDay = 10;
+    const Levels levels = LoadLevels();
+    for (const DynamicChallenge& task : configuration.dynamicChallenges) {
+        const auto type = *Engine::FromName<ChallengeType>(task.challengeType);
+        if (type > ChallengeType::BlueStars) continue;   // it is about what he spends
+        const int first = configuration.GetAbsoluteLevelIndex({task.minWorld - 1, task.minLevel - 1});
+        const auto* rule = task.segmentationId.empty() ? nullptr : configuration.GetSegmentationDataById(task.segmentationId);
+        const int end = rule ? rule->actualLevel->front().max.value() : static_cast<int>(levels.size()) - winsOfDay;
+
+        std::vector<int> gains, again;   // of each level, and of the last one before it in its city
+        for (int i = 0; i < std::ssize(levels); ++i) {
+            const bool isFirst = configuration.GetWorldLevelIndex(i).levelIndex == 0;
+            again.push_back(isFirst ? 0 : gains.back() > 0 ? gains.back() : again.back());
+            gains.push_back(GetGain(*levels[i], type));
+        }
+        for (const int goal : task.goals) {
+            std::vector<int> wins;   // by where he begins
+            for (int start = first; start < end; ++start) {
+                int& count = wins.emplace_back(0);
+                for (int next = start, collected = 0; collected < goal && count <= winsOfDay; ++count) {
+                    collected += gains[next] > 0 ? gains[next] : again[next];
+                    next += gains[next] > 0 || again[next] == 0;
+                }
+            }
+            std::ranges::sort(wins);
+            EXPECT_GT(wins[wins.size() / 2], 1) << task.name << ' ' << goal;
+            EXPECT_LE(wins.back(), winsOfDay) << task.name << ' ' << goal;
+        }
     }
 }
 

@@ -89,6 +89,29 @@ TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
     EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
 }
 
+// Of a configuration that had a task, or an amount, which is there no more.
+TEST_F(ChallengesTest, ATaskThatHasBegunStaysAsItIs) {
+    ReachLevel();
+    const std::pair<ChallengeType, int> old[] = {{ChallengeType::Trunks, 9}, {ChallengeType::Matches, 400}};
+    for (int slot = 0; slot < 2; ++slot) {
+        const auto [type, amount] = old[slot];
+        Get(slot).Init(type, amount);
+        challenges->IncreaseProgress(type, amount / 2);
+    }
+    challenges->ApplyDailyChallengeProgress();
+    Close();
+    Open();
+    for (int slot = 0; slot < 2; ++slot) {
+        const auto [type, amount] = old[slot];
+        EXPECT_EQ(Get(slot).GetType(), type);
+        EXPECT_EQ(Get(slot).GetGoalAmount(), amount);
+        EXPECT_EQ(Get(slot).GetCollected(), amount / 2);
+        challenges->IncreaseProgress(type, amount - amount / 2);
+        challenges->ApplyDailyChallengeProgress();
+        EXPECT_TRUE(challenges->Claim(Get(slot)).has_value());
+    }
+}
+
 TEST_F(ChallengesTest, GoldenTilesHaveASecondName) {
     ReachLevel();
     GetProgress().GetDailyChallenges()[0].SetType("GoldMatches");
