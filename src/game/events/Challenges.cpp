@@ -43,6 +43,12 @@ ChallengeType GetType(const DynamicChallenge& goal) {
 }
 WorldLevelIndex GetLevel(const DynamicChallenge& goal) { return {goal.minWorld - 1, goal.minLevel - 1}; }
 
+// Only a city's levels can be chosen for them, and played again.
+bool AsksForTiles(const DynamicChallenge& goal) {
+    const ChallengeType type = GetType(goal);
+    return type == ChallengeType::Teddies || type == ChallengeType::Trunks || type == ChallengeType::GoldTiles;
+}
+
 // The task is for a whole day, and so the tournament has to run for most of that. Without one both dates are as far away as can be.
 bool HasBlueStarsToday() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
@@ -54,6 +60,7 @@ bool HasBlueStarsToday() {
 bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     if (GetType(goal) == ChallengeType::None || goal.goals.size() < slots) return false;
     if (GetPlayer().GetProgress().GetMax() < GetLevel(goal)) return false;
+    if (AsksForTiles(goal) && GetPlayer().GetProgress().GetEOCWorld().GetUnlocked()) return false;
     if (GetType(goal) == ChallengeType::Stars) {
         const int stars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(true).size());
         return GetPlayer().GetProgress().GetStarCount() < stars - goal.goals.back();

@@ -23,6 +23,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 
@@ -43,6 +44,10 @@ constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Star
                                        ChallengeType::WinLevels};
 
 bool Contains(std::span<const ChallengeType> types, ChallengeType type) { return std::ranges::find(types, type) != types.end(); }
+
+bool HaveBlueStarsBegun() {
+    return DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
+}
 
 }  // namespace
 
@@ -84,17 +89,19 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
 
 // --- What is looked for
 
-// Some tasks ask how he plays, and not what: then the next level helps, too.
+// Some tasks ask how he plays, and not what: then the next level helps, too. Levels from before the tasks help with none.
 void MapHighlights::FindChallenge(ChallengeType type) {
-    const bool helpsAnyLevel = Contains(anywhere, type) || (GetMap().IsEOC() && Contains(onEachWay, type));
-    if (helpsAnyLevel && GetComponent<LevelEntry>()->PlayCurrentLevel()) return;
     const bool isForBlueStars = type == ChallengeType::BlueStars;
+    const bool helpsOnEachWay = isForBlueStars ? HaveBlueStarsBegun() : Contains(onEachWay, type);
+    const bool helpsAnyLevel = Contains(anywhere, type) || (GetMap().IsEOC() && helpsOnEachWay);
+    if (helpsAnyLevel && GetComponent<LevelEntry>()->PlayCurrentLevel()) return;
     Levels found;
     for (const auto& button : GetMap().GetLevelButtons()) {
         if (!button->GetData() || !button->IsUnlocked()) continue;
         const bool helps = isForBlueStars
                                ? button->CanGiveBlueStars()
-                               : helpsAnyLevel || button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type);
+                               : button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(),
+                                                            helpsAnyLevel ? ChallengeType::WinLevels : type);
         if (helps) found.push_back(button);
     }
     ShowFound(found, "highlight_challenge", isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge");

@@ -366,11 +366,15 @@ TEST_F(MapTest, BlueStarsGoWithTheirTournament) {
     EXPECT_EQ(countShown(), 0);
 }
 
-TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
+static void FinishLastCity(UserProgress& progress) {
     const int lastCity = 3;
-    Reach({lastCity, 59});
-    GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
-    GetProgress().GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
+    progress.GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
+    progress.GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
+}
+
+TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
+    Reach({3, 59});
+    FinishLastCity(GetProgress());
     OpenMap();
     ASSERT_TRUE(map->IsEOC());
     EXPECT_TRUE(map->GetLevelButtons().empty());
@@ -383,6 +387,25 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     task.Init(Zuzivaz::ChallengeType::BlueStars, 9);
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     EXPECT_GT(task.GetCollected(), 0);
+}
+
+// No level there can be chosen for its teddies.
+TEST_F(MapTest, BehindTheLastCityTasksAskForWhatCanBeDoneThere) {
+    Reach({3, 59});
+    FinishLastCity(GetProgress());
+    OpenMap();
+    const auto tasks = DataFramework::Get<Zuzivaz::Challenges>();
+    for (int day = 0; day < 20; ++day) {
+        tasks->UpdateDailyChallenges(true);
+        for (const auto& task : tasks->dailyChallenges) {
+            EXPECT_NE(task->GetType(), Zuzivaz::ChallengeType::None);
+            EXPECT_NE(task->GetType(), Zuzivaz::ChallengeType::Teddies);
+            EXPECT_NE(task->GetType(), Zuzivaz::ChallengeType::GoldTiles);
+        }
+    }
+    BeginBlueStars();
+    Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::BlueStars);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
 }
 
 // In the middle of a week there, or once that is over.
@@ -485,6 +508,21 @@ TEST_F(MapTest, ATaskThatAnyLevelHelpsWithLeadsToTheNext) {
     OpenMap();
     Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::UseGold);
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+}
+
+TEST_F(MapTest, InAnEarlierCityItMarksTheLevelsThatCount) {
+    Reach({1, 5});
+    OpenMap();
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    Step(3);
+    WorldMapMenu::GetInstance()->OpenCityMap(0);
+    StepUntil([&] { return map->GetCityId() == 0; });
+    WaitForMap();
+    Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::UseGold);
+    const int first = Zuzivaz::Challenges::GetMinLevel().levelIndex;
+    EXPECT_TRUE(map->GetButton(first)->IsHighlighted());
+    EXPECT_FALSE(map->GetButton(first - 1)->IsHighlighted());
 }
 
 TEST_F(MapTest, ALandmarkThatBecomesCheaperCanBeClaimed) {
