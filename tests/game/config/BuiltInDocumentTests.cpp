@@ -206,4 +206,16 @@ TEST_F(BuiltInDocumentTest, GiftBoxesAreWorthTheirPrice) {
     EXPECT_GE(getWorth(document.ui.levelGifts.front().tier1_id), document.pricePerSouvenir + 25);
 }
 
+// Who saves up his shells for it.
+TEST_F(BuiltInDocumentTest, ALargerBoxOfTheCruiseGivesMoreForEachShell) {
+    std::map<bool, double> last;   // boxes of friendship are a row of their own
+    for (const auto& box : document.ui.cruiseShop.products) {
+        const auto bundle = document.GetBundleById(box.bundleId);
+        const int shells = document.GetProductById(bundle->productId)->price.shells;
+        const double worth = static_cast<double>(bundle->GetTotalAmount(1)) / shells;
+        EXPECT_GT(worth, last[box.IsClubProduct()]) << box.bundleId;
+        last[box.IsClubProduct()] = worth;
+    }
+}
+
 }  // namespace Corvex
