@@ -54,6 +54,11 @@ float ActiveMicroEvents::GetDiscount(const Effects& active, Effect effect) {
     return 1 - entry->second.first.GetEffectValue(*entry->second.second);
 }
 
+float ActiveMicroEvents::GetDiscount(GoodType good) {
+    const auto discount = std::ranges::find(discounts, good, &std::pair<GoodType, Effect>::first);
+    return discount == std::end(discounts) ? 1 : GetDiscount(GetActiveMicroEvents({&discount->second, 1}), discount->second);
+}
+
 bool ActiveMicroEvents::GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber) {
     const int level = levelNumber ? *levelNumber : GetPlayer().GetProgress().GetCurrentLevelNumber();
     if (activeMicroEvent.levelFilter == LevelFilter::Odd) return level % 2 != 0;
@@ -65,8 +70,7 @@ int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool i
     const int lowest = price.GetGold(isOnQuickSale);
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
     if (discount == std::end(discounts)) return lowest;
-    const Effect effect = discount->second;
-    const float factor = GetDiscount(GetActiveMicroEvents({&effect, 1}), effect);
+    const float factor = GetDiscount(discount->first);
     return std::min(lowest, static_cast<int>(std::lround(static_cast<float>(price.gold) * factor)));
 }
 

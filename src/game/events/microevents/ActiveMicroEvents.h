@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "game/config/liveops/MicroEvent.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex {
 
@@ -28,6 +29,7 @@ public:
 
     static Effects GetActiveMicroEvents(std::span<const Effect> effects);
     static float GetDiscount(const Effects& active, Effect effect);   // a factor for prices
+    static float GetDiscount(GoodType good);
     static bool GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});   // the current
 
     // What a bundle of power-ups costs now, in gold. Of several bargains the best holds.

@@ -156,7 +156,8 @@ void PowerUpBase::ShowSale(bool show) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isOnSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
-    look->sale->SetActive(product && product->price.discountedGold > 0);
+    const bool isBargain = show && ActiveMicroEvents::GetDiscount(GetGoodType()) < 1;
+    look->sale->SetActive(isBargain || (product && product->price.discountedGold > 0));
 }
 
 bool PowerUpBase::IsSuper() const {

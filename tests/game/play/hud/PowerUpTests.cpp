@@ -14,9 +14,11 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/IStore.h"
@@ -172,6 +174,17 @@ TEST_F(PowerUpTest, WhatASaleDoesNotNameCostsWhatItAlwaysDoes) {
     TapPopup("Panel/Buy");
     StepUntil([this] { return !used.empty(); });
     EXPECT_EQ(GetStock(GoodType::Gold), gold - 80);
+}
+
+TEST_F(PowerUpTest, HappyHoursMarkWhatTheyMakeCheaper) {
+    const MicroEvent& hours = *std::ranges::find(GetConfiguration().microEvents, "happyHours", &MicroEvent::id);
+    MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[hours];
+    setting.MakeAvailable();
+    setting.Activate(hours, Placements::DebugMenu, "");
+    Play();
+    const auto isMarked = [](const PowerUpBase& button) { return button.GetObject().Find("Look/Sale")->IsActive(); };
+    EXPECT_TRUE(isMarked(*bar->GetHint()));
+    EXPECT_FALSE(isMarked(*bar->GetBomb()));
 }
 
 TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
