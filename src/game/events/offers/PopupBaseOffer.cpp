@@ -181,8 +181,8 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupOfferWarning::CloseOffer() {
+    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();   // the offer goes with this, and stays dark
     ClosePU();
-    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -404,8 +404,10 @@ CommandEnumerator PopupManager::Pop() {
     obj->phase = PopupBase::Phase::Away;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
-        PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
-        FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
+        if (top.phase != PopupBase::Phase::Leaving) {   // else it goes next, and doesn't light up for that
+            PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
+            FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
+        }
     } else {
         cover = nullptr;
         if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();

@@ -197,6 +197,9 @@ TEST_F(OfferPopupsTest, AnOfferThatComesOnceAsksBeforeItGoes) {
     Play::Tap("PopupStandardOffer/Panel/CloseButton");
     Play::For(1);
     Play::Tap("PopupOfferWarning/Panel/Leave");
+    Play::For(0.4);
+    const Engine::Transform& darkness = PopupManager::GetInstance().GetBackgroundImage()->GetTransform();
+    EXPECT_GT(darkness.GetSiblingIndex(), popup->GetTransform().GetSiblingIndex()) << "it lights up once more";
     Play::For(2);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     EXPECT_FALSE(GetSetting(*offer).IsRunning());
