@@ -14,6 +14,7 @@ struct StampEffectData : PopupDataBase {
 class StampEffect : public PopupBase {
 public:
     bool GetPlayOpenSound() const override { return false; }
+    bool GetPlayCloseSound() const override { return false; }   // the sign has left by then
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;
