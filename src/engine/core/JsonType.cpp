@@ -9,6 +9,7 @@ namespace {
 
 // A number or truth value, which may stand in quotes.
 Json GetPlain(const Json& json) {
+    if (json.is_structured()) throw JsonError("not a number: " + std::string(json.type_name()));   // it may be too deep to be copied
     if (!json.is_string()) return json;
     const auto& text = json.get_ref<const std::string&>();
     Json plain = Json::parse(text, nullptr, false);

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// For texts from outside. Lists nested without end would use up the stack of whoever walks through them.
-constexpr int mostNested = 200;
-Json ParseJson(std::string_view text, int most = mostNested);
+// For texts from outside. What is nested without end is refused: it would use up the stack of whoever walks through it. An object
+// may have any number of members.
+Json ParseJson(std::string_view text);
 
 }  // namespace Engine

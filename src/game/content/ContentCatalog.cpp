@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/ParseJson.h"
 #include "engine/core/Strings.h"
 #include "engine/platform/Resources.h"
 #include "game/content/Package.h"
@@ -172,7 +173,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
 }
 
 ContentCatalog ContentCatalog::Read(const std::string& text) {
-    auto catalog = Engine::FromJson<ContentCatalog>(Engine::Json::parse(text));
+    auto catalog = Engine::FromJson<ContentCatalog>(Engine::ParseJson(text));
     for (const auto& [name, package] : catalog.packages) {
         if (!Corvex::Package::IsName(name) || !Corvex::Package::IsHash(package.hash) || package.size <= 0 ||
             package.unpackedSize < 0) {

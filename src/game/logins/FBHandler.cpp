@@ -1,6 +1,7 @@
 #include "game/logins/FBHandler.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
@@ -62,17 +63,32 @@ Json ReadLevel(const Json& level) {
     return shown;
 }
 
-// A friend's levels, as far as they exist: a few bytes can name a million, and each takes time and room.
-Json ReadWorlds(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
-    Json worlds = Json::object();
+// Those that a city has.
+Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
+    Json levels = Json::object();
+    const Json::json_pointer place("/" + city + "/levels");
+    if (!progress.contains(place)) return levels;
+    for (const auto& [name, level] : progress[place].items()) {
+        unsigned index = count;
+        std::from_chars(name.data(), name.data() + name.size(), index);
+        if (index < count && name == std::to_string(index)) levels[name] = ReadLevel(level);
+    }
+    return levels;
+}
+
+// What is shown of a friend's progress, as far as it exists: a few bytes can name a million levels, and each takes time and room.
+Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
+    constexpr unsigned mostFestivalLevels = 1000;   // in its week
+    Json shown = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", mostFestivalLevels)}}}};
+    for (const char* key : {"maxWorld", "maxLevel"}) {
+        if (progress.contains(key)) shown[key] = progress[key];
+    }
     for (const auto* city : cities) {
         const std::string id = std::to_string(city->cityId);
-        for (int level = 0; level < city->levelCount; ++level) {
-            const Json::json_pointer place(fmt::format("/worlds/{}/levels/{}", id, level));
-            if (progress.contains(place)) worlds[id]["levels"][std::to_string(level)] = ReadLevel(progress[place]);
-        }
+        Json levels = ReadLevels(progress, "worlds/" + id, city->levelCount);
+        if (!levels.empty()) shown["worlds"][id]["levels"] = std::move(levels);
     }
-    return worlds;
+    return shown;
 }
 
 }  // namespace
@@ -299,9 +315,7 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
 
 void FBHandler::ShowProgress(FBUser& user, const Json& json) {
     UserProgress progress;
-    Json known = json;
-    known["worlds"] = ReadWorlds(json, progress.GetConfiguration().GetCities(false));
-    progress.SetFromJsonData(known);
+    progress.SetFromJsonData(ReadProgress(json, progress.GetConfiguration().GetCities(false)));
     std::map<std::string, int> scores;
     for (WorldSetting* world : progress.GetAllWorlds()) {
         for (LevelSetting& level : world->GetLevels()) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/core/ParseJson.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "sdk/common/executor/Errors.h"
@@ -55,7 +56,7 @@ JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
     const auto begin = token.find('.'), end = token.find('.', begin + 1);
     if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
     try {
-        claims = Json::parse(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
+        claims = Engine::ParseJson(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
         if (claims.is_object()) GetPlayer(false), GetExpiration();   // each of them can be read
     } catch (const std::exception&) {
         throw std::invalid_argument("not a readable token");

@@ -80,6 +80,8 @@ TEST(JsonRecord, RefusesWhatDoesNotFitAndSaysWhere) {
             EXPECT_EQ(std::string(error.what()).find("prices: "), 0u) << error.what();
         }
     }
+    const std::string endless = std::string(200'000, '[') + std::string(200'000, ']');
+    EXPECT_THROW(FromJson<int>(Json::parse(endless)), JsonError);
 }
 
 TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {

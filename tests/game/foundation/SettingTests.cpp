@@ -185,6 +185,10 @@ TEST_F(SettingTest, SkipsWhatCannotBeRead) {
     EXPECT_FALSE(progress.sound.GetValue());
     const std::string log = TakeLog();
     EXPECT_EQ(std::ranges::count(log, '\n'), 6);
+
+    SettingsGenericList<int> numbers("numbers");
+    numbers.SetFromJsonData(std::string(200'000, '[') + std::string(200'000, ']'));
+    EXPECT_TRUE(numbers.GetList().empty());
 }
 
 TEST_F(SettingTest, SaysWhenRootsShareAName) {

@@ -83,7 +83,11 @@ protected:
         return worlds;
     }
     static void WriteInto(Json& told) {
-        if (told.contains("fbUserId")) told["worlds"] = MakeEndlessWorlds();
+        if (told.contains("fbUserId")) {
+            told["worlds"] = MakeEndlessWorlds();
+            told["eocWorld"] = {{"levels", {{"7", {{"starCount", 2}}}, {"5000", {{"starCount", 3}}}}}};
+            told["ownedTileSets"] = Repeat(200'000, "[") + Repeat(200'000, "]");
+        }
         if (told.contains("inviteRequests")) {   // he leads the club in which he is
             const Json person = {{"userId", "nora"}, {"profileName", ""}};
             told["inviteRequests"] = Json::array();
@@ -141,7 +145,10 @@ TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
     Play::For(3);
     const auto friends = DataFramework::Get<FBHandler>()->GetFriends();
     ASSERT_FALSE(friends.empty());
-    for (const auto& user : friends) EXPECT_LT(user->levelScores.size(), 2000u);
+    for (const auto& user : friends) {
+        EXPECT_LT(user->levelScores.size(), 2000u);
+        EXPECT_EQ(user->GetGoldenStars(), 3 + 2);
+    }
 
     const auto rankings = ShowPage<RankingPageZuzivaz>("RankingPage");
     Play::For(2);

@@ -186,7 +186,10 @@ TEST_F(AuthServiceTests, ThePlayerIsKnownAtTheNextStartButNotLoggedIn) {
     auth->Logout();
     EXPECT_FALSE(auth->GetPlayerInfo());
     const std::string oddClaims = Engine::ToBase64(R"({"sub": "secret", "orbixs": 7})");
-    for (const std::string& token : {std::string("damaged.secret.token"), "e30." + oddClaims + ".c2ln"}) {
+    const std::string deepClaims =
+        Engine::ToBase64(R"({"sub": "secret", "more": )" + std::string(200'000, '[') + std::string(200'000, ']') + "}");
+    for (const std::string& token :
+         {std::string("damaged.secret.token"), "e30." + oddClaims + ".c2ln", "e30." + deepClaims + ".c2ln"}) {
         Engine::Files::Write(folder.path / "auth" / "token", token);
         const LogLines lines;
         Start();

@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/ParseJson.h"
 #include "engine/platform/Resources.h"
 #include "game/board/model/TileModels.h"
 
@@ -181,18 +182,10 @@ std::string Indent(const std::vector<std::string>& lines, int depth) {
     return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(lines, ",\n  " + space));
 }
 
-Json Parse(std::string_view text) {
-    try {
-        return Json::parse(text);
-    } catch (const Json::parse_error& error) {
-        throw JsonError(error.what());
-    }
-}
-
 }  // namespace
 
 LevelData ReadLevel(std::string_view text) {
-    const Json json = Parse(text);
+    const Json json = Engine::ParseJson(text);
     const auto drawing = Engine::FromJson<Drawing>(json);
     LevelData level;
     ForEachPlainField(level, [&]<class Field>(std::string_view name, Field& field) {

@@ -1,6 +1,7 @@
 #include "game/foundation/extensions/JsonExtension.h"
 
 #include "engine/core/Encoding.h"
+#include "engine/core/ParseJson.h"
 #include "game/foundation/extensions/AESUtility.h"
 
 namespace Corvex::Extension {
@@ -19,7 +20,7 @@ Json JsonExtension::GetDecryptedJson(const std::string& asset) {
 // A text may have been cut within a letter: what is left of it is replaced, not refused.
 std::string JsonExtension::ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
 
-Json JsonExtension::Parse(const std::string& text) { return Json::parse(text); }
+Json JsonExtension::Parse(const std::string& text) { return Engine::ParseJson(text); }
 
 std::string JsonExtension::Write(const Json& json, Formatting formatting) {
     return json.dump(formatting == Formatting::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
