@@ -37,7 +37,8 @@ void JsonType::Check(const Json& json, const std::string& path, const Report& re
 }
 
 void JsonEnum::ReadPresent(const Json& json, void* into) const {
-    Set(into, FindEnumValue(ReadText(json), names).value_or(0));
+    const auto value = json.is_structured() ? std::nullopt : FindEnumValue(ReadText(json), names);
+    Set(into, value ? *value : FindEnumValue("unknown", names).value_or(0));
 }
 
 void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&) const {
@@ -49,7 +50,9 @@ void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&)
 
 void JsonList::ReadPresent(const Json& json, void* into) const {
     Reset(into);
-    for (const Json& item : CheckType(json, Json::value_t::array)) Add(into, item);
+    for (const Json& item : CheckType(json, Json::value_t::array)) {
+        if (item.is_object() || !GetItemType().IsOthers()) Add(into, item);
+    }
 }
 
 void JsonList::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
@@ -109,10 +112,12 @@ void JsonRecord::ReadPresent(const Json& json, void* into) const {
     for (const Field& field : fields) {
         const auto member = json.find(field.name);
         if (member == json.end()) continue;
+        void* const place = static_cast<char*>(into) + field.offset;
         try {
-            field.getType().Read(*member, static_cast<char*>(into) + field.offset);
+            field.getType().Read(*member, place);
         } catch (const JsonError& error) {
-            throw JsonError(fmt::format("{}: {}", field.name, error.what()));
+            if (!IsOthers()) throw JsonError(fmt::format("{}: {}", field.name, error.what()));
+            field.getType().Read(Json(), place);
         }
     }
 }

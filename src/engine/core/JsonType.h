@@ -33,6 +33,7 @@ public:
     void Read(const Json& json, void* into) const;
     virtual Json Write(const void* value, JsonFields fields) const = 0;
     virtual bool IsDefault(const void* value) const = 0;   // 0, false or nothing
+    virtual bool IsOthers() const { return false; }        // another player has filled it
 
     // Reports all that reading would pass over or refuse, with the keys that lead there: "bundles.2.goods.Gold".
     using Report = std::function<void(const std::string& path, const std::string& mistake)>;
@@ -347,6 +348,10 @@ public:
         current = &record;
         ForEachField(record, *this);
         current = nullptr;
+    }
+
+    bool IsOthers() const override {
+        return requires(const T& record) { IsFilledByOthers(record); };
     }
 
     template <class Field>

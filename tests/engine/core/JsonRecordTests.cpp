@@ -9,7 +9,20 @@ namespace Engine {
 enum class Shade { Dark, Light };
 void IsWrittenByName(Shade);
 
+enum class Role { unknown = -1, Leader, Member };
+struct Guest {
+    int age = 3;
+    std::string name;
+};
+void IsFilledByOthers(const Guest&);
+
 namespace {
+
+struct Fellow : Guest {
+    Role role = Role::Leader;
+    std::vector<int> scores;
+    FIELDS_AFTER(Guest, role, scores)
+};
 
 enum class Good { None, Gold = 2, Hearts = 5 };
 
@@ -82,6 +95,18 @@ TEST(JsonRecord, RefusesWhatDoesNotFitAndSaysWhere) {
     }
     const std::string endless = std::string(200'000, '[') + std::string(200'000, ']');
     EXPECT_THROW(FromJson<int>(Json::parse(endless)), JsonError);
+}
+
+TEST(JsonRecord, WhatOthersFillCostsNoMoreThanWhatDoesNotFit) {
+    const auto fellows = FromJson<std::vector<Fellow>>(Json::parse(
+        R"([{"age": 5000000000, "name": "Ada", "role": "King", "scores": [1, "much"]}, 7, {"age": 4, "name": {}, "role": []}])"));
+    ASSERT_EQ(fellows.size(), 2);
+    EXPECT_EQ(fellows[0].age, 0);
+    EXPECT_EQ(fellows[0].name, "Ada");
+    EXPECT_TRUE(fellows[0].scores.empty());
+    EXPECT_EQ(fellows[1].age, 4);
+    EXPECT_EQ(fellows[1].name, "");
+    for (const Fellow& fellow : fellows) EXPECT_EQ(fellow.role, Role::unknown);   // nobody leads by it
 }
 
 TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {

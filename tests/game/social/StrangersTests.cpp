@@ -107,6 +107,8 @@ protected:
                 value = Engine::EscapeUrl(TakeText());
             } else if (isChat || key == "clubName" || key == "clubMotto" || key == "pinnedMessage") {
                 value = TakeText();
+            } else if (key == "profilePictureSpriteId" || key == "score") {
+                value = 5'000'000'000;
             } else if (key == "state" && told.contains("weeklyDonations")) {
                 value = 0;   // a leader
             } else if (value.is_structured()) {
@@ -199,6 +201,11 @@ TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
     Play::Tap("MyClub/Requests");
     Play::For(2);
     Look("requests");
+
+    std::optional<bool> isTaken;   // it tells of his club, too
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration([&](bool isGood) { isTaken = isGood; });
+    Play::For(2);
+    EXPECT_EQ(isTaken, true);
 }
 
 }  // namespace Corvex

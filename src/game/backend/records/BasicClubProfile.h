@@ -21,6 +21,7 @@ struct ClubData {
 
     bool operator==(const ClubData&) const = default;
 };
+void IsFilledByOthers(const ClubData&);
 
 // A club as everybody sees it in lists.
 struct BasicClubProfile {
@@ -35,5 +36,6 @@ struct BasicClubProfile {
     const std::string& GetId() const { return clubId; }
     bool IsMine() const;
 };
+void IsFilledByOthers(const BasicClubProfile&);
 
 }  // namespace Corvex::Clubs

@@ -54,6 +54,7 @@ struct UserClubProfile {
     Extension::OthersName name;
     ClubMemberState memberState = ClubMemberState::leader;
 };
+void IsFilledByOthers(const UserClubProfile&);
 
 struct UserChatMessageProfile : UserClubProfile {
     struct UserChatMessageData {
@@ -76,6 +77,7 @@ struct ClubChatMessage {
     ClubChatMessageOwnerType ownerType = ClubChatMessageOwnerType::system;
     std::vector<std::string> flaggers;
 };
+void IsFilledByOthers(const ClubChatMessage&);
 
 // A player asks to join.
 struct ClubInviteRequest {
@@ -89,6 +91,7 @@ struct ClubInviteRequest {
     const std::string& GetId() const { return cognitoId; }
     bool IsMine() const { return userProfile.IsMine(); }
 };
+void IsFilledByOthers(const ClubInviteRequest&);
 
 // A member asks for hearts.
 struct ClubDonationRequest {

@@ -28,6 +28,7 @@ struct BaseProfile {
     static std::string ParseProfileName(const std::string& name);
     bool IsDefault() const;   // he has never chosen anything
 };
+void IsFilledByOthers(const BaseProfile&);
 
 struct UserProfile : BaseProfile {
     std::string userId;   // at the backend

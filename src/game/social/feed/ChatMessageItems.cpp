@@ -1,5 +1,6 @@
 #include "game/social/feed/ChatMessageItems.h"
 
+#include "engine/core/ParseJson.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -43,9 +44,12 @@ std::string ReplaceReferences(std::string_view message) {
     while (true) {
         const auto open = message.find('{'), close = message.find('}', open);
         if (close == std::string_view::npos) break;
-        const auto reference = Engine::Json::parse(message.substr(open, close - open + 1), nullptr, false);
-        if (!reference.is_object()) break;
-        const auto user = Engine::FromJson<SystemChatMessageInternalJson>(reference);
+        SystemChatMessageInternalJson user;
+        try {
+            Engine::ReadJson(Engine::ParseJson(message.substr(open, close - open + 1)), user);
+        } catch (const Engine::JsonError&) {
+            break;   // it is none
+        }
         text += Text::Escape(message.substr(0, open)) + NameOf(user.id, user.name);
         message.remove_prefix(close + 1);
     }
