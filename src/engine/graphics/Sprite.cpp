@@ -20,6 +20,8 @@ using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 
 constexpr std::string_view latePrefix = "PU_";
 
+using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
+
 // What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
 // page: its name, its place in pixels from the lower left, its size, pivot and border. "solid X Y WIDTH HEIGHT" is
 // a part of the last picture that nothing shines through, in pixels.
@@ -121,6 +123,23 @@ std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int hei
     return converted;
 }
 
+// It has no more pixels than a screen shows of a photo.
+SpriteRef MakePhoto(cairo_surface_t* photo) {
+    constexpr float mostShown = 500;
+    const Vector2 size = {cairo_image_surface_get_width(photo), cairo_image_surface_get_height(photo)};
+    const float scale = std::min(1.0f, mostShown / std::max(size.x, size.y));
+    const Vector2 shown = glm::max(glm::round(size * scale), Vector2(1));
+    const Surface small(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(shown.x), int(shown.y)), cairo_surface_destroy);
+    cairo_t* paint = cairo_create(small.get());
+    cairo_scale(paint, shown.x / size.x, shown.y / size.y);
+    cairo_set_source_surface(paint, photo, 0, 0);
+    cairo_pattern_set_extend(cairo_get_source(paint), CAIRO_EXTEND_PAD);
+    cairo_paint(paint);
+    cairo_destroy(paint);
+    return Sprite::Make(cairo_image_surface_get_data(small.get()), int(shown.x), int(shown.y),
+                        cairo_image_surface_get_stride(small.get()), scale);
+}
+
 }  // namespace
 
 std::vector<std::string> LateSprites::GetTags() {
@@ -173,9 +192,9 @@ SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUn
 }
 
 SpriteRef Sprite::ReadPng(std::string_view content) {
-    // The header tells the size; nobody sends a picture of gigabytes in good faith.
+    // The header tells the size; no phone's camera takes larger photos, and reading them would take seconds.
     constexpr std::size_t sizeAt = 16;
-    constexpr int largest = 8192;
+    constexpr int largest = 4096;
     if (content.size() < sizeAt + 8) return nullptr;
     for (const std::size_t at : {sizeAt, sizeAt + 4}) {
         int length = 0;
@@ -189,11 +208,8 @@ SpriteRef Sprite::ReadPng(std::string_view content) {
         rest.remove_prefix(length);
         return CAIRO_STATUS_SUCCESS;
     };
-    const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
-        cairo_image_surface_create_from_png_stream(read, &content), cairo_surface_destroy);
-    if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) return nullptr;
-    return Make(cairo_image_surface_get_data(surface.get()), cairo_image_surface_get_width(surface.get()),
-                cairo_image_surface_get_height(surface.get()), cairo_image_surface_get_stride(surface.get()));
+    const Surface photo(cairo_image_surface_create_from_png_stream(read, &content), cairo_surface_destroy);
+    return cairo_surface_status(photo.get()) == CAIRO_STATUS_SUCCESS ? MakePhoto(photo.get()) : nullptr;
 }
 
 const SpriteRef& Sprite::GetPlain() {

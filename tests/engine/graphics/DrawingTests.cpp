@@ -186,12 +186,19 @@ TEST_F(Drawing, AViewShowsWhatAnotherCameraSees) {
 
 TEST_F(Drawing, PicturesFromOutsideAreReadOrRefused) {
     const auto path = std::filesystem::temp_directory_path() / fmt::format("drawing-{}.png", getpid());
-    Screen::SetSize({40, 30});
-    ASSERT_TRUE(Screen::Save(path.string()));
-    std::ifstream file(path, std::ios::binary);
-    std::string png(std::istreambuf_iterator<char>(file), {});
-    std::filesystem::remove(path);
+    const auto make = [&](Vector2 size) {
+        Screen::SetSize(size);
+        EXPECT_TRUE(Screen::Save(path.string()));
+        std::ifstream file(path, std::ios::binary);
+        const std::string png(std::istreambuf_iterator<char>(file), {});
+        std::filesystem::remove(path);
+        return png;
+    };
+    const SpriteRef large = Sprite::ReadPng(make({2000, 1000}));
+    EXPECT_EQ(large->size, Vector2(2000, 1000));
+    EXPECT_EQ(large->area.size * large->texture->GetSize(), Vector2(500, 250)) << "friends' photos fill the memory";
 
+    std::string png = make({40, 30});
     EXPECT_EQ(Sprite::ReadPng(png)->size, Vector2(40, 30));
     EXPECT_FALSE(Sprite::ReadPng(png.substr(0, 40)));
     png[16] = 0x7f;   // wider than anybody's memory
