@@ -12,12 +12,18 @@ std::vector<std::string>& GetAllMistakes() {
     return mistakes;
 }
 
+// Objects nested without end would use up the stack of whoever walks through them.
+struct NestingCheck : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 200; }
+};
+
 }  // namespace
 
 AuthoredXml::AuthoredXml(std::string givenText, std::string path) : text(std::move(givenText)), path(std::move(path)) {
     const auto result = document.load_buffer(text.data(), text.size());
-    if (result) return;
-    Report(GetPlace(result.offset), result.description());
+    NestingCheck check;
+    if (result && document.traverse(check)) return;
+    Report(GetPlace(result.offset), result ? "nested too deep" : result.description());
     document.reset();
 }
 

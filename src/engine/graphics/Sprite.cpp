@@ -19,6 +19,7 @@ constexpr char index[] = "pictures/index.txt";
 using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 
 constexpr std::string_view latePrefix = "PU_";
+constexpr int largestPage = 8192;   // pixels a side
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
@@ -36,6 +37,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             int width = 0, height = 0;
             lines >> file >> width >> height;
             if (file.find('/') != file.npos) break;   // that of a pack lies in the pack
+            if (std::min(width, height) < 1 || std::max(width, height) > largestPage) break;
             page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }

@@ -5,6 +5,7 @@
 #include <zstd.h>
 
 #include <algorithm>
+#include <charconv>
 #include <fstream>
 #include <memory>
 #include <stdexcept>
@@ -20,7 +21,8 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int level = 9;
-constexpr std::size_t longestLine = 1000;
+constexpr std::size_t longestLine = 255;       // bytes, as in the name of a file
+constexpr std::size_t longestList = 100'000;   // that of a city's levels has 2,000
 
 // Lies among the unpacked files and tells how each of them was: its path, and then its checksum and size. The first line is
 // the checksum of all that follows.
@@ -106,10 +108,16 @@ private:
 
 fs::path CheckPath(const std::string& text) {
     const fs::path path = text;
-    const bool isWithin = !path.empty() && path.is_relative() && path.has_filename() &&
+    const bool isWithin = !path.empty() && path != listName && path.is_relative() && path.has_filename() &&
                           std::ranges::none_of(path, [](const fs::path& part) { return part == ".." || part == "."; });
     if (!isWithin) throw Package::Broken("a file lies outside: " + text);
     return path;
+}
+
+std::int64_t ReadSize(const std::string& line) {
+    std::int64_t size = -1;   // if it is none
+    std::from_chars(line.data(), line.data() + line.size(), size);
+    return size;
 }
 
 void WriteList(const fs::path& folder, const std::string& list) {
@@ -148,12 +156,14 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
     std::string list;
     for (std::string name; !(name = reader.ReadLine()).empty();) {
         const fs::path path = folder / CheckPath(name);
-        const std::int64_t length = std::stoll(reader.ReadLine());
+        const std::int64_t length = ReadSize(reader.ReadLine());
         std::int64_t rest = length;
         std::uint32_t checksum = 0;
-        size -= rest;
-        if (rest < 0 || size < 0) throw Package::Broken("it holds more than it says");
-        fs::create_directories(path.parent_path());
+        if (length < 0 || length > size || list.size() > longestList) throw Package::Broken("it holds more than it says");
+        size -= length;
+        std::error_code error;
+        fs::create_directories(path.parent_path(), error);
+        if (error == std::errc::not_a_directory || fs::exists(path)) throw Package::Broken("two files in one place: " + name);
         std::ofstream file(path, std::ios::binary);
         while (rest > 0) {
             const std::string_view part = reader.Read(static_cast<std::size_t>(rest));

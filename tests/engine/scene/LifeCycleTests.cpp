@@ -138,12 +138,17 @@ TEST_F(LifeCycle, TemplatesExtendOthersAndNameTheirMistakes) {
             </rumours>
         </Teller>
         <NoSuchType/></object>)", "broken.xml");
+    std::string endless;
+    for (int i = 0; i < 100'000; ++i) endless += "<object>";
+    for (int i = 0; i < 100'000; ++i) endless += "</object>";
+    Templates::Parse(endless, "endless.xml");
     EXPECT_EQ(std::vector(AuthoredXml::GetMistakes().begin() + before, AuthoredXml::GetMistakes().end()),
               (std::vector<std::string>{
                   "broken.xml:9: there is no component type NoSuchType",
                   "broken.xml:2: Teller.friendly can't be \"Nobody\"",
                   "broken.xml:5: rumour has no field txet",
                   "broken.xml:6: rumour.truth can't be \"half\"",
+                  "endless.xml:1: nested too deep",
               }));
 }
 

@@ -2,6 +2,7 @@
 #include <mutex>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
@@ -282,6 +283,14 @@ TEST_F(ContentFromAServer, IsTakenOverFromAnEarlierGameIfItIsWhole) {
     EXPECT_EQ(beginnings.size(), 2u);
 }
 
+TEST_F(ContentFromAServer, HasNoPicturesWithoutPixels) {
+    Offer("second", {{"templates/Pier.xml", "<object name='Pier'><Image sprite='pier/lamp'/></object>"},
+                     {"pictures/index.txt", "page empty 0 0\npier/lamp 0 0 10 10 10 10 0.5 0.5 0 0 0 0\n"}});
+    Start();
+    const ContentHandle pier = Finish(content->Instantiate("cities/quay/Pier.prefab"));
+    EXPECT_FALSE(ContentSystem::GetInstance(pier)->GetComponent<Engine::Image>()->GetSprite());
+}
+
 TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
     const auto getTileSet = [this] { return Finish(content->Load("tilesets/basic2/TileSetData.asset")); };
     const std::string whole = *Engine::Resources::ReadText("tilesets/basic2.json");
@@ -384,6 +393,11 @@ TEST(Package, WritesNowhereElse) {
     EXPECT_TRUE(fs::exists(folder / "unpacked/a/b"));
     for (const char* path : {"../outside", "/outside", "a/../../outside", "a/"}) {
         EXPECT_THROW(unpack(Package::Pack({{path, "text"}}), 4), std::runtime_error) << path;
+    }
+    Package::Files many;
+    for (int i = 0; i < 10'000; ++i) many[std::to_string(i)];
+    for (const Package::Files& odd : {many, {{"d", "a"}, {"d/e", "b"}}, {{"f\nno size", ""}}, {{".files", ""}}}) {
+        EXPECT_THROW(unpack(Package::Pack(odd), 4), Package::Broken) << odd.begin()->first;
     }
     const std::string whole = Package::Pack({{"c", "text"}});
     EXPECT_THROW(unpack(whole, 3), std::runtime_error);
