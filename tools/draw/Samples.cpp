@@ -248,12 +248,13 @@ PopupData MakeFail() {
     return data;
 }
 
-template <bool costsLife = true>
+template <bool costsLife = true, bool isTileSetMode = false>
 PopupData MakeAbort() {
     auto data = MakeLostLevel<AbortLevelPUData>();
     data.costsLife = costsLife;
     data.locaIdHeader = "pu_leaveLevel_header";
     data.locaIdText = !costsLife ? "pu_leaveLevel_free" : data.luckyStreakLevel > 0 ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    if (isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";
     data.locaIdOption1 = "button_yes";
     data.locaIdOption2 = "button_no";
     return data;
@@ -998,7 +999,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail<>},     {"PopupFail.tileSet", MakeFail<true>},
     {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles},
-    {"PopupAbortLevel", MakeAbort<>}, {"PopupAbortLevel.free", MakeAbort<false>}, {"GiftEffect", MakeGift},
+    {"PopupAbortLevel", MakeAbort<>}, {"PopupAbortLevel.free", MakeAbort<false>}, {"PopupAbortLevel.tileSet", MakeAbort<true, true>}, {"GiftEffect", MakeGift},
     {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<3400, true>},
     {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},

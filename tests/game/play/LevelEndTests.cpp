@@ -8,6 +8,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/extensions/Translation.h"
@@ -23,6 +24,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -397,6 +399,19 @@ TEST_F(LevelEndTest, WhoIsAskedFindsTheFriendlyColourWhereHeStays) {
     WaitForPopup("PopupAbortLevel");
     const auto stay = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/No");
     EXPECT_EQ(stay->GetComponent<Engine::Image>()->GetSprite(), Engine::Sprite::Find("ui/button_green"));
+}
+
+TEST_F(LevelEndTest, WhoIsAskedHearsThatHeHasOnlyOneTry) {
+    Start(DrawRow("aaaabb"));
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+    GetPlayer().GetNonPersistent().selectedTileSetId = 101;   // the usual one has no background
+    controller->StartLevel(level, std::make_shared<TileSetLevelContext>());
+    Step(1);
+    WaitForPlayer();
+    controller->OnGoogleBackButtonPressed();
+    WaitForPopup("PopupAbortLevel");
+    const auto text = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
+    EXPECT_EQ(text->GetText(), Translate("pu_leaveLevel_onlyTry"));
 }
 
 TEST_F(LevelEndTest, WhoIsAskedMayCloseTheGame) {   // as each test does at its end

@@ -308,6 +308,7 @@ void LevelEnd::ShowLevelQuitWarning() {
     const bool costsMore = !LosingContentArea::GetItems(losingContent).empty();
     data.locaIdText = losingContent.costsLife ? (costsMore ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
                                               : (costsMore ? "pu_continue_warning" : "pu_leaveLevel_free");
+    if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";   // dearer than a life
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
