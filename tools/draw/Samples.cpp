@@ -333,6 +333,13 @@ PopupData MakeNewCityPass() {
     return data;
 }
 
+template <bool hasGifts>
+PopupData MakeOldCityPass() {
+    BattlePassExitPopupData data;
+    data.hasGifts = hasGifts;
+    return data;
+}
+
 template <BattlePassTicketPurchasePopupData::Placement placement>
 PopupData MakeTicketSale() {
     MakeCityPass<30>();
@@ -1020,6 +1027,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
     {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupWinCeremony.blue", MakeWinForTournament},
     {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
+    {"PopupBattlePassExit", MakeOldCityPass<true>}, {"PopupBattlePassExit.empty", MakeOldCityPass<false>},
     {"PopupBattlePassTicketPurchase", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::GoldenTicketClicked>},
     {"PopupBattlePassTicketPurchase.level", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::InGame>},
     {"PopupBattlePassDayLeft", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::DayLeftPU>},

@@ -1,12 +1,14 @@
 #include "game/events/BattlePassManager.h"
 
 #include "engine/scene/Templates.h"
+#include "engine/text/Text.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/pass/PopupBattlePassPage.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
@@ -153,6 +155,18 @@ TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     StepUntil([] { return IsOpen("GiftEffect"); });
     EXPECT_EQ(GetShownGold(), gold) << "the box is still to open";
     EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
+}
+
+TEST_F(CityPassTest, SpeaksOfGiftsAtItsEndOnlyIfSomeAreLeft) {
+    OpenMap();
+    pass.TakeUncollectedRewards();
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
+    StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
+    const auto text = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
+    EXPECT_EQ(text->GetText(), Translate("cityPass_exit_noGifts"));
+    TapPopup("Panel/GoCloseButton");
+    Step(2);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
 TEST_F(CityPassTest, ThatBeganUnderAWrongDateMakesRoomForTheNext) {

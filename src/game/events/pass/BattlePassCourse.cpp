@@ -120,7 +120,9 @@ CommandEnumerator BattlePassCourse::HandOut() {
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> rest = Close();
     if (!rest) co_return;
-    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>();
+    Zuzivaz::BattlePassExitPopupData end;
+    end.hasGifts = !rest->IsEmpty();
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>(end);
     if (rest->IsEmpty()) co_return;
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = *rest, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};

@@ -17,4 +17,14 @@ void PopupBattlePassEnter::UpdatePopup(const PopupData& newData) {
     if (const auto data = Expect<BattlePassEnterPopupData>(newData)) title->SetKey(data->title);
 }
 
+void PopupBattlePassExit::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, text);
+}
+
+void PopupBattlePassExit::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<BattlePassExitPopupData>(newData);
+    if (data) text->SetKey(data->hasGifts ? "cityPass_exit_text" : "cityPass_exit_noGifts");
+}
+
 }  // namespace Corvex::Zuzivaz
