@@ -38,8 +38,10 @@ void CityRenewal::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
-    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(
-        *this, [this] { PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowHowFarHeIs()); });
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(*this, [this] {
+        const int openings = WorldMapMenu::GetInstance()->GetOpeningCount();
+        PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowHowFarHeIs(openings));
+    });
 }
 
 void CityRenewal::CheckContentAhead() {
@@ -81,9 +83,10 @@ void CityRenewal::FetchNewer(const CityAddressable& city) {
     });
 }
 
-// Unless he keeps this phone's game.
-CommandEnumerator CityRenewal::ShowHowFarHeIs() {
-    if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
+// Unless he keeps this phone's game, or has chosen a city on the world map since.
+CommandEnumerator CityRenewal::ShowHowFarHeIs(int openingsBefore) {
+    const bool hasChosen = WorldMapMenu::GetInstance()->GetOpeningCount() != openingsBefore;
+    if (hasChosen || GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);

@@ -20,7 +20,7 @@ protected:
 
 private:
     void FetchNewer(const CityAddressable& city);
-    CommandLibrary::CommandEnumerator ShowHowFarHeIs();
+    CommandLibrary::CommandEnumerator ShowHowFarHeIs(int openingsBefore);
 
     CommandLibrary::Holders checking;   // until he has answered
     bool isCheckedAhead = false;

@@ -194,6 +194,23 @@ TEST_F(MapTest, ANewcomerIsLedToTheFirstCityOnceThatIsBack) {
     EXPECT_EQ(map->GetCityId(), 0);
 }
 
+// He has taken over the game of another phone, which is a city behind, and comes back to this one while he looks at the world map.
+TEST_F(MapTest, WhoHasSeenHowFarHeIsCanLookAtAnEarlierCity) {
+    Reach({3, 10});
+    OpenMap();
+    GetProgress().Reset();
+    Reach({2, 5});
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
+    StepUntil([] { return WorldMapMenu::IsActive() && !Popup::PopupManager::GetInstance().IsInTransition(); });
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+    errors.clear();   // his last city was locked while he looked at it
+    WorldMapMenu::GetInstance()->OpenCityMap(1);
+    StepUntil([this] { return map->GetCityId() == 1; });
+    WaitForMap();
+    Step(5);
+    EXPECT_FALSE(WorldMapMenu::IsActive());
+}
+
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
     Reach({1, 5});
     OpenMap();

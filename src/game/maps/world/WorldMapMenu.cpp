@@ -328,6 +328,7 @@ bool WorldMapMenu::SelectOpenCity() {
 }
 
 void WorldMapMenu::OpenCityMap(int cityId) {
+    ++openings;
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
     cityBefore = GetSelected().GetSelectedWorldId();
     GetSelected().SetSelectedWorldId(cityId);

@@ -33,6 +33,7 @@ public:
 
     void OpenCityMap(int cityId);                 // -100: the levels that never end
     void ReopenCityMap();                         // the one that is selected
+    int GetOpeningCount() const { return openings; }   // who has chosen a city since has seen this map
 
     // From a city to this map, which shows what the progress tells.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
@@ -116,6 +117,7 @@ private:
     bool activated = false;
     std::vector<CommandLibrary::Token> blocks;       // while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
+    int openings = 0;   // of cities, so far
     int lastCityId = -1;
     int cityBefore = 0;   // the arrow leads back there
     int timeout = 0;   // seconds for the data of a city; more after each failure
