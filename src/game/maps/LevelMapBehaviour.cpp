@@ -139,10 +139,9 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
 }
 
 bool LevelMapBehaviour::IsOwnCityOutOfReach() {
-    const int id = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    const bool isFestival = id == WorldLevelIndex::endOfContentWorld;   // its picture may come later
-    if (isFestival || Engine::Platform::IsNetworkReachable()) return false;
-    const CityAddressable own(GetConfiguration().GetCityName(id));
+    const bool isAtFestival = EndOfContentMap::IsOpen();   // also when a city has come out since; its picture may come later
+    if (isAtFestival || Engine::Platform::IsNetworkReachable()) return false;
+    const CityAddressable own(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
     return !DataFramework::Get<AddressableManager>()->IsOnDevice(own.GetAddress());
 }
 

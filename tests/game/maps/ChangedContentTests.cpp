@@ -395,6 +395,22 @@ TEST_F(ChangedContentTest, TheLargeButtonLeadsToACityThatHeCannotHaveYet) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
+// He goes on at the festival, from where that city has come out.
+TEST_F(ChangedContentTest, ItDoesntLeadAwayFromTheFestivalWithoutANetwork) {
+    OfferCity(3);
+    Reach({2, 59});
+    OpenMap();
+    Reach({3, 0});
+    GetProgress().SetPlayedFTUEs({"EOCFTUE"});
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    WorldMapMenu::GetInstance()->OpenCityMap(1);
+    StepUntil([this] { return map->GetCityId() == 1; });
+    WaitForMap();
+    Step(1);
+    EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
 // Whenever he comes back to the game; but nobody has asked him for his mobile data.
 TEST_F(ChangedContentTest, TheNextCityComesAheadOverAFreeNetwork) {
     using enum Engine::NetworkReachability;
