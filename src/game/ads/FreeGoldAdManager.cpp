@@ -73,7 +73,7 @@ bool FreeGoldAdManager::HasNextAd() const {
 
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
-    attention = Attention::Take();   // no news between a video and its gift
+    attention = Attention::TakeOnAllPages();   // no news between a video and its gift
     isPlaying = true;
     Refresh();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
@@ -118,13 +118,13 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         ShowReward();
         co_return;
     }
+    attention = Attention::Ask();   // the popup keeps him itself, as long as it is there
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     PopupMoreAdsData data;
     data.adManager = this;
     PopupManager& popups = PopupManager::GetInstance();
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
-    attention = Attention::Ask();   // it keeps him itself, as long as it is there
 }
 
 // Who has set off for a level by then sees it when he is back.

@@ -5,31 +5,36 @@
 namespace Corvex {
 
 struct Attention::Hold {
-    bool isHis, isOver = false;
+    bool isHis = false, isOfPage = false, isOver = false;
     std::vector<CommandLibrary::Token> taken = {};
 };
 
-Attention Attention::Begin(bool isHis) {
-    const auto hold = std::make_shared<Hold>(isHis);
+Attention Attention::Begin(Hold its) {
+    const auto hold = std::make_shared<Hold>(std::move(its));
     std::erase_if(holds, [](const auto& each) { return each.expired(); });
     holds.push_back(hold);
     return Attention(hold);
 }
 
-void Attention::End(bool withNews) {
+void Attention::End(bool onAllPages) {
     for (const auto& each : std::vector(holds)) {   // what is given back may have consequences
         const Attention former(each.lock());
-        if (former.IsOver() || !(former.hold->isHis || withNews)) continue;
+        if (former.IsOver() || !(former.hold->isOfPage || onAllPages)) continue;
         former.hold->isOver = true;
         former.GiveBack();
     }
 }
 
-Attention Attention::Ask() { return Begin(false); }
+Attention Attention::Ask() { return Begin({}); }
 
 Attention Attention::Take() {
     End(true);
-    return Begin(true);
+    return Begin({.isHis = true, .isOfPage = true});
+}
+
+Attention Attention::TakeOnAllPages() {
+    End(true);
+    return Begin({.isHis = true});
 }
 
 void Attention::Drop() { End(false); }

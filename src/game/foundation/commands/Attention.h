@@ -21,10 +21,11 @@ namespace Corvex {
 // It is over with its last copy, so that a routine or component that keeps it can't forget to give it back.
 class Attention {
 public:
-    Attention() = default;     // nobody's
+    Attention() = default;               // nobody's
     static Attention Ask();
-    static Attention Take();   // all others are over, and nothing begins by itself until it has gone
-    static void Drop();        // he looks elsewhere: what he had taken it for is over, and news goes on
+    static Attention Take();             // all others are over, and nothing begins by itself until it has gone
+    static Attention TakeOnAllPages();   // the same, wherever he looks meanwhile
+    static void Drop();                  // he looks elsewhere: what he had taken it for on that page is over, and news goes on
 
     explicit operator bool() const;
     bool IsOver() const;       // he has turned to something of his own since
@@ -39,8 +40,8 @@ private:
     struct Hold;
 
     explicit Attention(std::shared_ptr<Hold> hold) : hold(std::move(hold)) {}
-    static Attention Begin(bool isHis);
-    static void End(bool withNews);
+    static Attention Begin(Hold its);
+    static void End(bool onAllPages);
     static bool IsTaken();
 
     static inline std::vector<std::weak_ptr<Hold>> holds;

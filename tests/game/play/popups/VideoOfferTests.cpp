@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
@@ -251,6 +252,39 @@ TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     EmptyMap::Show();   // he is back
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+}
+
+// He looks at another page as soon as the first one has ended.
+TEST_F(VideoOfferTest, TheNextOneIsOfferedOnAnyPageBeforeAllNews) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    AdTroubles::Get().loadSeconds = 3;
+    videos->OnFreeGoldButtonPressed();
+    Watch();
+    Attention::Drop();
+    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPu() && !Attention::Ask());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
+    AdTroubles::Get() = {};
+}
+
+TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    for (const auto trouble : {&AdTroubles::failsToShow, &AdTroubles::opensNever, &AdTroubles::vanishes, &AdTroubles::loadsNever}) {
+        StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+        AdTroubles::Get().*trouble = true;
+        videos->OnFreeGoldButtonPressed();
+        Step(5);
+        if (Engine::World::Get().Find("AdScreen")) Watch();
+        Engine::Input::PressBack();   // the way out of one that never says that it has gone
+        Attention::Drop();
+        Step(5);
+        PopupManager::GetInstance().ClearAllStack();
+        StepUntil([] { return bool(Attention::Ask()); });
+        AdTroubles::Get() = {};
+        Engine::Clock::Advance(3600);
+    }
 }
 
 // He taps on it while another video waits for its reward; later the question whether he wants more is swept away.
