@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/KnownDate.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -74,7 +75,8 @@ void WelcomeWagonManager::NoteReturn(double absence) {
     if (absence <= longestAbsence && !WasClockAhead()) return;
     longestAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
-    roundsBefore = GetPlayer().GetRoundInSession();
+    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
+    roundsBefore = GetPlayer().GetRoundInSession() - isInLevel;   // he may still win that one
 }
 
 // Then nobody knows how long he was away.

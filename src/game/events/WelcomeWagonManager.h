@@ -33,7 +33,7 @@ private:
 
     double longestAbsence = 0;               // in seconds, since the last present
     Engine::UtcTime returnedAt;              // from that one
-    int roundsBefore = 0;                    // that he had played by then
+    int roundsBefore = 0;                    // that he had ended by then
 };
 
 }  // namespace Corvex

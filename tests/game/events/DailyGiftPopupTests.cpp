@@ -2,6 +2,7 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
@@ -191,17 +192,29 @@ TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels
     EXPECT_EQ(getWinChance(), 0);
 }
 
+// Or has left one open.
 TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
-    Engine::World::Get().SetFocus(false);
-    Pass(1);
-    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
-    Engine::World::Get().SetFocus(true);
-    Pass(5);
-    GetPlayer().CountUpRoundInSession();
-    GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
-    Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
-    Pass(2);
-    EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
+    const auto enterLevel = [] {
+        GetPlayer().CountUpRoundInSession();
+        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    };
+    for (const bool wasInLevel : {false, true}) {
+        SCOPED_TRACE(wasInLevel);
+        if (wasInLevel) enterLevel();
+        Engine::World::Get().SetFocus(false);
+        Pass(1);
+        Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
+        Engine::World::Get().SetFocus(true);
+        Pass(5);
+        if (!wasInLevel) enterLevel();
+        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
+        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+        Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
+        Pass(2);
+        EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
+        PopupManager::GetInstance().ClearAllStack();
+        Pass(2);
+    }
 }
 
 // Else a phone without a network could be set to one date after another.
