@@ -1,3 +1,4 @@
+#include "engine/text/Text.h"
 #include "game/Play.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
@@ -6,6 +7,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/TournamentSetting.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
@@ -54,6 +56,8 @@ protected:
             if (killsGame && !seen.empty()) return true;
             if (!popup || PopupManager::IsAnimating()) return !turn.IsRunning();
             seen += std::string(popup->GetTypeName()) + " ";
+            const auto text = Play::Find("PopupTournamentEnd/Panel/Box/TournamentStatusBox/Text");
+            if (text && !text->GetComponent<Engine::Text>()->GetText().empty()) seen += "with a gift ";
             if (!killsGame) PopupManager::GetInstance().ClosePU();
             return false;
         });
@@ -84,11 +88,11 @@ TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
         int gifts;   // so far
     } visits[] = {
         {"blue stars begin", 5, 22h, Open, "PopupTournamentStart ", 0},
-        {"and end while he is offline", 8, 12h, Offline, "PopupTournamentEnd ", 1},
+        {"and end while he is offline", 8, 12h, Offline, "PopupTournamentEnd with a gift ", 1},
         {"first wins begin", 8, 22h, Closed, "PopupTournamentStart ", 1},
         {"and end", 12, 12h, Killed, "PopupTournamentEnd ", 1},
         {"blue stars again", 12, 22h, Killed, "PopupTournamentStart ", 1},
-        {"and their end", 15, 12h, Closed, "PopupTournamentEnd ", 2},
+        {"and their end", 15, 12h, Closed, "PopupTournamentEnd with a gift ", 2},
     };
     int league = 0;
     for (const auto& [name, day, time, phone, popup, gifts] : visits) {
@@ -102,6 +106,7 @@ TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
         BackendTroubles::Get() = {};
         if (phone == Closed || phone == Killed) Use("phone");
         AskForNews();
+        GetBlueStars().GetTournamentSetting().SetLastParticipatedId(GetBlueStars().GetEventId());   // he has won a level since
         EXPECT_EQ(Look(phone == Killed), popup);
         if (phone == Killed) {
             Use("phone");

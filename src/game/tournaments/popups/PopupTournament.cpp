@@ -114,7 +114,10 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const TournamentSetting& setting = tournament.GetTournamentSetting();
     const auto& info = tournament.GetTournamentData()->tournamentInfo;   // already that of the next one
     const int previous = setting.GetLastLeagueStartedSeen(), ended = setting.GetLastStartedSeen();
-    const bool hasFallen = info.league < previous, hasPlayed = setting.GetLastParticipatedId() == ended;
+    const auto& own = data->ownEntry;
+    const int score = own ? own->score : setting.GetOldScore();
+    const bool hasFallen = info.league < previous;
+    const bool hasPlayed = score > 0 || setting.GetLastParticipatedId() == ended;   // since then he may have played in the next one
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(info.league));
@@ -122,9 +125,8 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
                        : hasFallen         ? Translate("pu_tournamentEnd_relegation")
                        : hasPlayed         ? Translate("pu_tournamentEnd_text")
                                            : "");
-    const auto& own = data->ownEntry;
-    box.SetRankInformation(StatusBoxType::End, tournament, info.league, own ? own->score : setting.GetOldScore(),
-                           own ? own->rank + 1 : -1, true, previous, GetSortingOrder());
+    box.SetRankInformation(StatusBoxType::End, tournament, info.league, score, own ? own->rank + 1 : -1, true, previous,
+                           GetSortingOrder());
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
