@@ -96,6 +96,20 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "until tomorrow";
 }
 
+// Neither can be turned without the other.
+TEST_F(WheelOnMapTest, ItsButtonLeavesWhileTheGoldenOneIsWithdrawn) {
+    const auto both = GetConfiguration().events;
+    const int golden = wheel.GetGoldenConfig()->numericId;
+    for (const bool isThere : {false, true}) {
+        GetConfiguration().events = both;
+        if (!isThere) std::erase_if(GetConfiguration().events, [&](const auto& event) { return event.value("numericId", 0) == golden; });
+        DataFramework::Get<EventManager>()->ParseEvents();
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+        Step(1);
+        EXPECT_EQ(Play::IsShown("Right/Wheel"), isThere);
+    }
+}
+
 TEST_F(WheelOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
     BackendTroubles::Get().delay = 3;
     for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);

@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/events/wheel/SpinWheel.h"
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -33,6 +34,7 @@ void SpinWheelEnterButton::OnCreate() {
     ASSERT_PRESENT(spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [] { SpinWheel::TryToOpen(false); });
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
     luckyWheelUnlocked = GetWheel().HasFreeTurn();
 }
