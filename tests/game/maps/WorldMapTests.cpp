@@ -211,6 +211,20 @@ TEST_F(MapTest, WhoHasSeenHowFarHeIsCanLookAtAnEarlierCity) {
     EXPECT_FALSE(WorldMapMenu::IsActive());
 }
 
+// He agrees to newer content of his city just before what he has reached on another phone arrives.
+TEST_F(MapTest, AnotherPhonesCityShowsAfterHisOwnWasLoadedAnew) {
+    Reach({1, 5});
+    OpenMap();
+    WorldMapMenu::GetInstance()->ReloadCity();
+    Step(0.2);
+    Reach({2, 3});
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
+    StepUntil([this] { return !WorldMapMenu::IsActive() && map->GetCityId() == 1; });
+    WaitForMap();
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    StepUntil([] { return !Popup::PopupManager::GetInstance().IsInTransition(); });
+}
+
 TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
     Reach({1, 5});
     OpenMap();

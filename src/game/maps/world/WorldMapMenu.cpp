@@ -556,7 +556,10 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     attention.GiveBack();
     if (sign && opening != endOfContent) DueTutorials::ShowNewCity(*sign);
     attention = {};
-    if (isReloading) ReopenCityMap();
+    if (isReloading) {
+        ReopenCityMap();
+        --openings;   // he hasn't chosen it
+    }
 }
 
 CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {

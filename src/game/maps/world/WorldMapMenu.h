@@ -117,7 +117,7 @@ private:
     bool activated = false;
     std::vector<CommandLibrary::Token> blocks;       // while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
-    int openings = 0;   // of cities, so far
+    int openings = 0;   // of cities that he has chosen, so far
     int lastCityId = -1;
     int cityBefore = 0;   // the arrow leads back there
     int timeout = 0;   // seconds for the data of a city; more after each failure
