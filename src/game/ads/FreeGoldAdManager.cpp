@@ -74,6 +74,7 @@ bool FreeGoldAdManager::HasNextAd() const {
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
     attention = Attention::TakeOnAllPages();   // no news between a video and its gift
+    shop = PopupManager::GetInstance().GetCurrentPopup();
     isPlaying = true;
     Refresh();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
@@ -114,7 +115,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     const double end = Engine::Clock::GetRealtime() + AdsLoadingTimeout;
     const bool isLast = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
     while (!isLast && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
-    if (attention.IsOver() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+    if (IsElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
     }
@@ -127,8 +128,15 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
-// Who has set off for a level by then sees it when he is back.
+// He has set off for a level since, or opened something, in which nothing disturbs him.
+bool FreeGoldAdManager::IsElsewhere() const {
+    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+    return attention.IsOver() || (popup && popup != shop);
+}
+
+// Who is elsewhere by then sees it when he is back.
 void FreeGoldAdManager::ShowReward() {
+    const bool isElsewhere = IsElsewhere();
     const Attention row = std::exchange(attention, {});
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
@@ -136,7 +144,7 @@ void FreeGoldAdManager::ShowReward() {
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
-    if (row.IsOver()) return GiftEffect::ShowOnMap(data);
+    if (isElsewhere) return GiftEffect::ShowOnMap(data);
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 

@@ -7,6 +7,8 @@
 
 namespace Corvex::Zuzivaz {
 
+class PopupBase;
+
 // Gold for videos: players who have never paid may watch a few in a row, then there is a pause. What each brought is
 // theirs at once; at the end they see all of it.
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
@@ -38,9 +40,11 @@ private:
     void Refresh();
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
+    bool IsElsewhere() const;
 
     bool isLoaded = false, isPlaying = false, isAllowed = false;
     Attention attention;   // for the row, until he sets off for a level
+    Engine::Handle<PopupBase> shop;   // in which he has tapped on it, if that is a popup
     int adsWatched = 0;
     Bundle baseBundle, additionalBundle, currentBundle;
 };

@@ -19,6 +19,7 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -266,6 +267,28 @@ TEST_F(VideoOfferTest, TheNextOneIsOfferedOnAnyPageBeforeAllNews) {
     EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPu() && !Attention::Ask());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
     AdTroubles::Get() = {};
+}
+
+// He has opened something there meanwhile, and it may be a purchase.
+TEST_F(VideoOfferTest, OnAnotherPageNothingOpensOverWhatHeHasOpened) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    for (const bool hasNext : {true, false}) {
+        SCOPED_TRACE(hasNext);
+        StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+        AdTroubles::Get().loadSeconds = hasNext ? 3 : 30;
+        videos->OnFreeGoldButtonPressed();
+        Watch();
+        Attention::Drop();
+        ShowNotice("his");
+        Step(8);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupMessage");
+        PopupManager::GetInstance().ClearAllStack();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+        PopupManager::GetInstance().ClearAllStack();
+        AdTroubles::Get() = {};
+        Engine::Clock::Advance(3600);
+    }
 }
 
 TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
