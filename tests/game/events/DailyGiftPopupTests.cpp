@@ -132,7 +132,13 @@ TEST_F(DailyGiftPopupTest, AVideoDoublesIt) {
     Pass(16);
     EXPECT_EQ(GetGold(), gold + 100) << "though the video is still there";
     Tap("AdScreen/Close");
-    EXPECT_TRUE(StepUntil(IsFree, 12));
+    std::string counted;
+    EXPECT_TRUE(StepUntil([&] {
+        const auto amount = Play::Find("PopupWelcomeWeekRewardsFly/Top/CurrencyBar/Bar/Amount");
+        if (amount && !PopupManager::IsAnimating()) counted = amount->GetComponent<Engine::Text>()->GetText();
+        return IsFree();
+    }, 12));
+    EXPECT_EQ(counted, fmt::to_string(gold + 100)) << "before it leaves";
     EXPECT_EQ(GetGold(), gold + 100);
 }
 

@@ -452,6 +452,7 @@ CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, b
         co_yield Commands::WaitForSeconds(AnimationItemInteval);
     }
     co_yield Commands::WaitForSeconds(1.2);
+    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, longestCount);
     if (lastRewardsAnimated) isClaimed = true;
 }
 
