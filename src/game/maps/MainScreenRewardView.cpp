@@ -186,6 +186,7 @@ void MainScreenRewardView::CountGoldUp(int pieces) {
     if (!interfaceCurrency) return;
     interfaceCurrency->OnCurrencyChanged(std::min(pieces * waitForEachPiece, fadeDuration), true);
     interfaceCurrency->EmitParticles(particlesOfGold);
+    if (!interfaceCurrency->IsCounting()) HearLanding();   // he has seen all of it beside the gifts
 }
 
 // Each group sets out while the last pieces of the one before still fly.

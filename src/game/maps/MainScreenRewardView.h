@@ -16,7 +16,8 @@ class LevelMapBehaviour;
 class RewardedButton;
 
 // Shows on the level map what a won level has brought: first gold and stars, then everything else, from a row of tiles to
-// whatever counts them. The player has all of it already; until it arrives, the map's counters leave it out. A tap skips it.
+// whatever counts them. The player has all of it already; until it arrives, the map's counters leave out what he hasn't seen yet.
+// A tap skips it.
 class MainScreenRewardView : public Engine::Component {
 public:
     void RefreshGoldWon(int goldObtained);   // by a gift of the level

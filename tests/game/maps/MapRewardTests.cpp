@@ -52,16 +52,14 @@ TEST_F(MapRewardTest, FliesHome) {
     ExpectCountersAgree();
 }
 
-// A second gift is bought, and so a bar in the level has counted already.
+// Nothing is sold beside the first levels' gifts, and so no bar has shown it.
 TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
-    Reach({0, 11});
+    Reach({0, 5});
     OpenMap();
     GetPlayer().GetConsumables().SetGold(500);
-    TapLevel(11);
+    TapLevel(5);
     PlayToWin();
     OpenGift(0);
-    Step(4);
-    OpenGift(1);
     Step(4);
     TapPopup("Gifts/NextCloseButton");
     std::vector<std::string> shown;
@@ -78,54 +76,48 @@ TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
     ExpectCountersAgree();
 }
 
-// What the gifts brought is in the map's bar once it has flown home. Beside them he sees what he can spend.
-TEST_F(MapRewardTest, OnlyWhatHeSpendsIsTakenFromTheCounter) {
+// He reads whichever bar is in view. Beside the gifts it has at once what he can spend, and the map's goes on from there.
+TEST_F(MapRewardTest, IsCountedOnceHoweverManyBoxesHeBuys) {
     Reach({0, 11});
     OpenMap();
-    GetPlayer().GetConsumables().SetGold(500);
-    StepUntil([this] {
-        return Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount") == "500";
-    });
-    TapLevel(11);
-    PlayToWin();
-
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetGold(500);
+    StepUntil([this] { return GetShownGold() == 500; });
     std::vector<int> shown = {500};
-    const auto film = [&](const std::function<bool()>& isOver) {
+    const auto watchUntil = [&](const std::function<bool()>& isOver) {
         StepUntil([&] {
-            const int amount =
-                std::stoi(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
-            if (amount != shown.back()) shown.push_back(amount);
+            const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
+            const auto besideGifts = popup ? popup->GetComponentInChildren<InterfaceCurrency>() : nullptr;
+            if (besideGifts || map->GetMenuSceneRoot()->IsActive()) {
+                const int gold = besideGifts ? std::stoi(Read(*besideGifts, "Bar/Amount")) : GetShownGold();
+                if (gold != shown.back()) shown.push_back(gold);
+            }
             return isOver();
         });
     };
-    const auto lasts = [](int frames) { return [frames]() mutable { return --frames < 0; }; };
-    for (const int gift : {0, 1}) {
-        OpenGift(gift);
-        film(lasts(300));
-        const auto bar = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<InterfaceCurrency>();
-        EXPECT_EQ(Read(*bar, "Bar/Amount"), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
-    }
-    TapPopup("Gifts/NextCloseButton");
-    film([&] { return map && !map->IsLocked() && shown.back() == GetPlayer().GetConsumables().GetGold(); });
-    EXPECT_LT(shown[1], 500);
-    EXPECT_TRUE(std::is_sorted(shown.begin() + 1, shown.end())) << testing::PrintToString(shown);
-}
-
-// It was there at his last win, and has heard of the gift before it is shown.
-TEST_F(MapRewardTest, IsNotCountedByTheBarBesideTheGifts) {
-    Reach({0, 11});
-    OpenMap();
-    for (const int level : {11, 12}) {
-        TapLevel(level);
+    for (const int bought : {0, 1, 2}) {
+        SCOPED_TRACE(bought);
+        TapLevel(11 + bought);
         PlayToWin();
-        OpenGift(0);
-        std::set<std::string> shown;
-        for (int frame = 0; frame < 300; ++frame, Step()) {
-            const auto bar = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<InterfaceCurrency>();
-            if (bar) shown.insert(Read(*bar, "Bar/Amount"));
+        shown = {consumables.GetGold()};
+        for (int box = 0; box <= bought; ++box) {
+            OpenGift(0);   // what is open lies behind the others
+            const auto next = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+            const bool isHasty = box == 2;   // he goes on while its gold is being counted
+            watchUntil([&, frames = 300]() mutable {
+                return --frames < 0 || (isHasty && next->GetComponent<Engine::Button>()->IsInteractable());
+            });
+            if (box == 0) EXPECT_EQ(shown.size(), 2u) << testing::PrintToString(shown);
+            if (!isHasty) EXPECT_EQ(shown.back(), consumables.GetGold());
         }
-        EXPECT_EQ(shown, std::set{fmt::to_string(GetPlayer().GetConsumables().GetGold())}) << level;
+        const std::vector<int> before = shown;
         TapPopup("Gifts/NextCloseButton");
+        watchUntil([&] { return map && !map->IsLocked(); });
+        EXPECT_EQ(shown.back(), consumables.GetGold());
+        if (bought < 2) EXPECT_EQ(shown, before) << "all of it was counted beside the gifts";
+        int payments = 0;
+        for (std::size_t i = 1; i < shown.size(); ++i) payments += shown[i] < shown[i - 1];
+        EXPECT_EQ(payments, bought) << testing::PrintToString(shown);
         WaitForMap();
     }
 }

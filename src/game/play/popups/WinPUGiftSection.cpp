@@ -183,7 +183,7 @@ void WinPUGiftSection::ShowCurrencyBar() {
     Commands::RunOn(Commands::Delayed(0.5,
                                       [this] {
                                           currencyBar->GetObject().SetActive(true);
-                                          currencyBar->ShowAsSeen();   // the map's counts what he has won
+                                          currencyBar->ShowAtOnce();
                                           currencyBar->PlayIntroAnimation();
                                       }),
                     *this);

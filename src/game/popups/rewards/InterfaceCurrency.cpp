@@ -23,6 +23,7 @@ REGISTER_COMPONENT(InterfaceCurrency)
 namespace {
 
 constexpr std::string_view wiggleState = "CurrencyBarWiggle";
+constexpr double untilNoticed = 1.5;   // he looks at what has brought it first
 constexpr double stepDuration = 0.1;
 constexpr int particlesOfChange = 35;
 
@@ -72,7 +73,7 @@ void InterfaceCurrency::OnCreate() {
 void InterfaceCurrency::OnStart() {
     if (startWithResourceListeners && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
-            *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
+            *this, [this](Setting<>&) { OnCurrencyChanged(untilNoticed, true); });
     }
     ShowAtOnce();
 }
@@ -80,7 +81,9 @@ void InterfaceCurrency::OnStart() {
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // it may have gone while it counted
-    if (queue && !IsSeen()) return;
+    UpdateInternalCurrencyAmount();
+    if (startWithResourceListeners) Write(std::max(textCurrency, std::min(seen[type], currency)));
+    if (queue) return OnCurrencyChanged(untilNoticed, true);
     ShowAtOnce();
 }
 
@@ -102,17 +105,13 @@ void InterfaceCurrency::Follow(int amount) {
     const int spent = std::max(currency - amount, 0);
     currency = amount;
     Write(std::max(textCurrency - spent, std::min(textCurrency, GetArrived())));
+    seen[type] = std::min(seen[type], spent > 0 && GetObject().IsActive() ? textCurrency : amount);
 }
 
 void InterfaceCurrency::ShowAtOnce() {
     UpdateInternalCurrencyAmount();
     Write(std::max(textCurrency, GetArrived()));
     queue.reset();
-}
-
-void InterfaceCurrency::ShowAsSeen() {
-    ShowAtOnce();
-    latestSeen = latestChange;
 }
 
 void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
@@ -122,29 +121,28 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
 }
 
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
-    const bool isLeftBehind = !GetObject().IsActive() && (!queue || IsSeen());
-    const int before = currency;
     if (forceSetCurrency) {
         Follow(*forceSetCurrency);
     } else {
         UpdateInternalCurrencyAmount();
     }
-    if (isLeftBehind) Write(std::max(textCurrency, std::min(before, GetArrived())));   // what he had was counted elsewhere
     GetTransform().SetLocalScale({1, 1, 1});   // it may just have been counting
     if (GetArrived() <= textCurrency) return queue.reset();
-    change = ++latestChange;
     queue = CommandQueue();
-    queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }), Commands::WaitForSecondsSafe(waitTime),
-                   Commands::Defer([=, this] { return CountSteps(playSound); }));
+    queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
 // Whole coins each time; the last step makes up for what that leaves out.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
-    if (change <= latestFlown) return Commands::Do([this] { ShowAtOnce(); });
-    latestSeen = latestChange;
-    if (!startWithResourceListeners) latestFlown = latestChange;
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    if (difference <= 0) return Commands::Do([this] { queue.reset(); });
+    const bool isSeen = startWithResourceListeners && arrived <= seen[type];   // another bar has counted it meanwhile
+    if (difference <= 0 || isSeen) {
+        return Commands::Do([=, this] {
+            Write(std::max(textCurrency, arrived));
+            queue.reset();
+        });
+    }
+    if (!startWithResourceListeners) seen[type] = std::max(seen[type], arrived);   // it has flown here: no other bar counts it
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 
@@ -159,6 +157,7 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
 
 void InterfaceCurrency::Write(int amount) {
     textCurrency = amount;
+    if (GetObject().IsActive()) seen[type] = std::max(seen[type], amount);
     currencyTextField->SetText(fmt::to_string(amount));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "engine/animation/Animator.h"
@@ -12,8 +13,11 @@
 
 namespace Corvex {
 
-// The currency bar: how much of one good the player has. What is won counts up, coin by coin, once it has flown here; what is
-// spent is gone at once. It only shows: the player's goods have changed before.
+// The currency bar: how much of one good the player has. It only shows: the player's goods have changed before.
+//
+// What he sees of his gold, on whichever bar, falls only when he pays. Beside a won level's gifts he sees all that he has, since
+// he may spend it there; every other bar begins with what he saw last. What none has shown yet counts up, coin by coin, once it
+// has flown here; all else lands with its sparkle alone.
 //
 // A gold bar follows the player's gold by itself. Where coins fly to it, it is authored with startWithResourceListeners
 // off, and whoever lets them fly calls OnCurrencyChanged as they arrive.
@@ -22,7 +26,7 @@ public:
     // Counts up to what the player has, or to the amount that is forced, after so many seconds.
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
     void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once; what flies to it is held instead
-    void ShowAsSeen();   // what he has, at once; no other bar counts it then, but that to which it flies
+    void ShowAtOnce();   // what he has
     void UpdateInternalCurrencyAmount();
     [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
     int GetOnHold() const;
@@ -60,15 +64,11 @@ private:
     CommandDelegate CountSteps(bool playSound);
     int GetArrived() const;   // without what is on hold
     void Follow(int amount);
-    void ShowAtOnce();
     void Write(int amount);
     void ResetAddedText();
     void ActivateAddedText(int amount);
 
-    bool IsSeen() const { return change <= latestSeen; }
-
-    static inline int latestChange = 0, latestSeen = 0;   // of all bars; the latter has begun to count up somewhere
-    static inline int latestFlown = 0;                    // has flown to a popup's bar: who still waits with it shows it at once
+    static inline std::map<GoodType, int> seen;   // what he saw last, on whichever bar
 
     Engine::Handle<Engine::Text> currencyTextField, addedText;
     GoodType type = GoodType::Gold;
@@ -80,8 +80,7 @@ private:
     int currency = 0;       // what the player has
     int textCurrency = 0;   // what is shown
     CommandLibrary::OnHold onHold;
-    std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way,
-    int change = 0;                                      // and which one it is
+    std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
     bool isAnimating = false;

@@ -101,12 +101,16 @@ TEST_F(InterfaceCurrencyTest, BeginsWithWhatHeHadLast) {
 
 // A box brings some while the bar is hidden. Then he wins more, which may fly as well, and sees it again.
 TEST_F(InterfaceCurrencyTest, KnowsWhatHasArrivedElsewhere) {
+    InterfaceCurrency& other = *Show("<object name='Other' extends='CurrencyBar'/>").GetComponentInChildren<InterfaceCurrency>();
     for (const bool fliesAgain : {false, true}) {
         const int before = consumables.GetGold();
         bar->GetObject().SetActive(false);
+        other.GetObject().SetActive(true);
         CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 100);
         consumables.SetGold(before + 100);
         flight = nullptr;
+        Frames(80);
+        other.GetObject().SetActive(false);
         if (fliesAgain) flight = consumables.Hold(GoodType::Gold, 25);
         consumables.SetGold(before + 125);
         bar->GetObject().SetActive(true);
