@@ -194,7 +194,7 @@ SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUn
 }
 
 SpriteRef Sprite::ReadPng(std::string_view content) {
-    // The header tells the size; no phone's camera takes larger photos, and reading them would take seconds.
+    // The header tells the size. Nobody's portrait is larger, and reading it would take seconds.
     constexpr std::size_t sizeAt = 16;
     constexpr int largest = 4096;
     if (content.size() < sizeAt + 8) return nullptr;
