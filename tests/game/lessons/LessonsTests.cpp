@@ -21,6 +21,7 @@
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -159,7 +160,8 @@ protected:
     void TapTiles() {
         const FTUEBehaviour* lesson = tutorials.GetCurrent();
         if (!lesson || !lesson->allowedTiles) return PlayMove();
-        for (const TilePosition& position : *lesson->allowedTiles) return Tap(position);
+        const std::vector<TilePosition> allowed = *lesson->allowedTiles;   // others may be, after the first tap
+        for (const TilePosition& position : allowed) Tap(position);
     }
 
     // Returns how many waits there were, unless it was told to stop at one.
@@ -689,19 +691,66 @@ TEST_F(LessonsTest, DontWaitForAWheelThatNeverComes) {
     EXPECT_TRUE(!tutorials.IsRunning() && tutorials.HasPlayedFTUE<SpinFTUE>());
 }
 
+// At each of their waits, also for what needs no tap: a gift that flies, or a tile that he is to choose.
 TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
-    for (int wait = 1; wait <= 4; ++wait) {
-        Begin(menuLessons[1]);
-        Play(wait);
-        MessageData message;
-        message.uniqueMessage = "The network is gone";
-        PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
-        Step(2);
-        CloseMessages();
-        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << "at wait " << wait;
-        Play();
-        EXPECT_TRUE(tutorials.HasPlayedFTUE<ClosedBarrierReachedFTUE>());
+    buttons[3]->clicked.Add([] {   // the city pass's first gift
+        PopupRewardsFlyData data;
+        data.bundle.emplace().Set(GoodType::Gold, 50);
+        PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+    });
+    std::vector<Lesson> lessons(std::begin(menuLessons), std::end(menuLessons));
+    lessons.insert(lessons.end(), std::begin(levelLessons), std::end(levelLessons));
+    lessons.push_back({"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}});
+    lessons.push_back({"GoldFTUE", startFromPopup<GoldFTUE>, {0, 16}});
+    lessons.push_back({"FirstLvlFTUE", startFromPopup<FirstLvlFTUE>, {0, 0}});   // he wins that, and its ceremony follows
+    bool goesBack = false;
+    for (const Lesson& lesson : lessons) {
+        SCOPED_TRACE(lesson.name);
+        Begin(lesson);
+        for (int i = 0; tutorials.IsRunning() && i < 20; ++i) {
+            ShowNotice("The network is gone");
+            const auto isOpen = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; };
+            StepUntil(isOpen);
+            for (int tries = 0; isOpen() && tries < 3; ++tries) {   // she may have begun to speak as it came
+                Step(1);
+                std::exchange(goesBack, !goesBack) ? Engine::Input::PressBack() : TapPopup("Panel/CloseButton");
+                Step(1);
+            }
+            ASSERT_FALSE(isOpen()) << GetView();
+            Play(1);
+        }
+        EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
     }
+}
+
+// What they point at may be in the popup below.
+TEST_F(LessonsTest, GoOnWhereTheyPointOnceThePopupAboveHasGone) {
+    const auto& offer = ShowNotice("Shall we go on?");
+    Step(2);
+    ShowNotice("The network is gone");
+    Step(2);
+    ASSERT_TRUE(tutorials.TryStartFTUE<ContinueFTUE>([&](ContinueFTUE& tutorial) {
+        tutorial = {offer.GetObject().Find("Panel/CloseButton")->GetComponent<Engine::Button>(), SpecialType::Bomb, true};
+    }));
+    for (const bool isBehind : {true, false}) {
+        Step(2);
+        EXPECT_EQ(FTUEOverlay::GetInstance().IsBehindPopup(), isBehind);
+        TapPopup("Panel/CloseButton");
+    }
+    Step(2);
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<ContinueFTUE>());
+}
+
+// The wheel can't open without a network, and says so.
+TEST_F(LessonsTest, LetHimCloseWhatOpensInsteadOfWhereTheyLead) {
+    buttons[0]->clicked.Add([] { ShowNotice("The network is gone"); });
+    ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) { tutorial.button = buttons[0]; }));
+    StepUntil([this] { return Act(), PopupManager::GetInstance().HasOpenPu(); });
+    Step(1);
+    Engine::Input::PressBack();
+    Step(1);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    tutorials.EndFTUE();
 }
 
 }  // namespace Corvex

@@ -156,9 +156,9 @@ void FTUEOverlay::SetTarget(Object newTarget) {
     StayHere();
     StopWaiting();
     target = newTarget;
-    const auto holdsTarget = [this](const Engine::Transform& tree) { return target->GetTransform().IsChildOf(tree); };
-    const bool isElsewhere = target && ownPopup && !holdsTarget(ownPopup->GetTransform()) && !holdsTarget(GetTransform());
-    if (isElsewhere) ownPopup = nullptr;   // the player opened it before the lesson began, and goes on with that first
+    if (target->GetTransform().IsChildOf(GetTransform())) return;
+    const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();   // what lies above that comes first
+    ownPopup = popup ? Object(popup->GetObject()) : nullptr;
 }
 
 Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
@@ -214,8 +214,10 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     return GetScreen().Contains(middle) && (!list || GetPlace(list->GetObject()).Contains(middle));
 }
 
+// The lesson goes on in what he was led to while that opens. If it doesn't, something else has opened.
 void FTUEOverlay::GiveWayToPopups() {
-    isBehindPopup = !isOnItsWay && HasNewPopup();
+    const bool isLedOn = isOnItsWay && PopupManager::IsOpening();
+    isBehindPopup = HasNewPopup() && !isLedOn;
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;

@@ -5,7 +5,6 @@
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/lessons/Lesson.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/TileSetTutorials.h"
 
@@ -109,9 +108,8 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
         co_yield ShowHelp();
         co_yield Present(battlePassFirstFreeRewardButton, UpperLeft,
                          {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
-        co_yield Commands::WaitWhile([] {   // it flies above the page, and would hide whatever is lifted out of that
-            const PopupManager& popups = PopupManager::GetInstance();
-            return popups.IsExpectingPu() || popups.GetPopup<Zuzivaz::PopupRewardsFly>();
+        co_yield Commands::WaitWhile([this] {   // it flies above the page, and would hide whatever is lifted out of that
+            return PopupManager::GetInstance().IsExpectingPu() || overlay.HasNewPopup();
         });
         co_yield Explain(upgradeToFirstClass, "ftue_battlepass_3_v2", -667);
         SaveAsPlayed();

@@ -12,6 +12,7 @@ using Zuzivaz::SpecialType;
 class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> {
     CommandEnumerator Run() override {
         Block();
+        overlay.StayHere();
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (forceToBuy) {

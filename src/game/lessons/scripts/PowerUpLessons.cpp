@@ -41,6 +41,7 @@ protected:
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
+        overlay.StayOnBoard();   // it opens no popup
         HidePopup();
     }
 
