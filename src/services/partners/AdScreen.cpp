@@ -5,6 +5,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "game/foundation/extensions/Translation.h"
+#include "services/partners/PartnerClock.h"
 
 namespace Services {
 
@@ -60,10 +61,12 @@ void AdScreen::ShowCountdown(double seconds) {
                                 : Corvex::Translate("ad_reward_earned"));
 }
 
-// The game hears of it a moment before the screen is gone.
+// The game hears of it a moment before the screen is gone, though its own clock may stand still.
 void AdScreen::Leave() {
     if (const auto tell = std::exchange(closed, {})) {
-        GetObject().Destroy(0.05);
+        PartnerClock::After(0.05, [self = Engine::Handle(this)] {
+            if (self) self->Close();
+        });
         tell();
     }
 }

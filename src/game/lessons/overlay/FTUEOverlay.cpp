@@ -17,6 +17,7 @@
 #include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
 
@@ -180,7 +181,6 @@ void FTUEOverlay::StopWaiting() {
 }
 
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
-    if (object.GetLayer() == Engine::GetRenderLayer("Partners")) return true;   // an ad's, which lies over the lesson
     const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
     if (!lesson || isBehindPopup || object.GetTransform().IsChildOf(GetTransform())) return true;
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
@@ -217,7 +217,8 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
 // The lesson goes on in what he was led to while that opens. If it doesn't, something else has opened.
 void FTUEOverlay::GiveWayToPopups() {
     const bool isLedOn = isOnItsWay && PopupManager::IsOpening();
-    isBehindPopup = HasNewPopup() && !isLedOn;
+    const bool isAtPartners = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
+    isBehindPopup = isAtPartners || (HasNewPopup() && !isLedOn);
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;

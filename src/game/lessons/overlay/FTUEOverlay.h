@@ -49,7 +49,7 @@ public:
     void StayHere();
     void StayOnBoard();   // where none belongs to it: one that he has asked for in the same moment comes first, too
     bool HasNewPopup() const;
-    bool IsBehindPopup() const { return isBehindPopup; }   // and waits until that has gone
+    bool IsBehindPopup() const { return isBehindPopup; }   // or a partner's screen, and waits until that has gone
     bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
     bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or once that has gone
 

@@ -228,17 +228,31 @@ TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
     AdTroubles::Get() = {};
 }
 
-// What it has brought may open a popup, with its lesson, while it is still seen.
+// What it has brought may open a popup, with its lesson, while it is still seen; or a lesson has stopped the level.
 TEST_F(VideoOfferTest, ItClosesWhateverIsTaughtBelowIt) {
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
-    ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
-        Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
-    Watch();
-    EXPECT_FALSE(Engine::World::Get().Find("AdScreen"));
-    FTUEManager::GetInstance()->EndFTUE();
-    FTUEManager::GetInstance()->isTeaching = false;
+    constexpr const char* wayBack = "DataFramework/AdTimeOut/Overlay/Button";   // from a video that goes without a word
+    constexpr void (*ways[])() = {[] {}, [] { Play::Tap(wayBack); }, [] { Engine::Input::PressBack(); }};
+    for (const auto& leave : ways) {
+        AdTroubles::Get().vanishes = &leave != ways;
+        StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });
+        DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
+        tutorials.isTeaching = true;
+        ASSERT_TRUE(tutorials.TryStartFTUE<ChallengesFTUE>(
+            Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+        Engine::Clock::SetScale(0);
+        Watch();
+        EXPECT_FALSE(Engine::World::Get().Find("AdScreen"));
+        EXPECT_EQ(Play::IsShown(wayBack), AdTroubles::Get().vanishes);
+        leave();
+        Step(1);
+        EXPECT_FALSE(Play::IsShown(wayBack));
+        Engine::Clock::SetScale(1);
+        tutorials.EndFTUE();
+        tutorials.isTeaching = false;
+    }
+    AdTroubles::Get() = {};
 }
 
 // He sets off for a level while the next one is still awaited.
