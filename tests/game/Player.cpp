@@ -144,7 +144,7 @@ bool Player::FollowTutorial() {
     const auto said = overlay.GetObject().Find("Screen/Popup/Bubble/Text")->GetComponent<Engine::Text>()->GetText();
     const auto target = overlay.GetTarget();
     const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
-    if (target && (overlay.HasNewPopup() || !overlay.CanReach(*target))) return PressPopup();
+    if (target && (overlay.HasNewPopup() || !overlay.CanTouch(*target))) return PressPopup();
     if (!target && !hasTiles) {
         if (Popup::PopupManager::GetInstance().HasOpenPu()) return PressPopup();   // the lesson waits for its end
         const auto board = FindBoard();

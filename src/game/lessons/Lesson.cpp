@@ -103,8 +103,8 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
     return [this, isDone = std::move(isDone), target, missing = 0](double&) mutable {
         if (isDone()) return true;
-        const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanReach(*target);
-        missing = isThere || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
+        const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanTouch(*target);
+        missing = isThere || overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
         if (!target || missing > moment) throw std::runtime_error("what it points at has gone");
         return false;
     };

@@ -9,6 +9,7 @@
 #include "game/maps/MapTest.h"
 #include "game/menu/MenuUI.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
@@ -75,7 +76,7 @@ TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
     EXPECT_EQ(seen, (std::set<std::string>{"ChallengesFTUE", "PiggyBankFTUE"}));
 }
 
-// He taps beside what she shows him.
+// He taps beside what she shows him, and a message folds it for a while.
 TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
     ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::Take(), [this](ProfileFTUE& tutorial) {
         const auto& settings = map->GetMenuUi()->GetSettings();
@@ -87,6 +88,9 @@ TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
     Step(2);
     TapOn(*map);
     Step(2);
+    Zuzivaz::ShowNotice("The network is gone");
+    Step(4);
+    CloseMessages();
     TapOn(*map->GetMenuUi()->GetSettings()->GetOptionButton(OptionType::Info));
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
     EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());

@@ -51,7 +51,6 @@ public:
     bool HasNewPopup() const;
     bool IsBehindPopup() const { return isBehindPopup; }   // or a partner's screen, and waits until that has gone
     bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
-    bool CanReach(const Engine::SceneObject& object) const { return isBehindPopup || CanTouch(object); }   // or once that has gone
 
     // Where something is seen, in units of this screen from its middle.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;

@@ -85,14 +85,25 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         Block();
         ShowPopup({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
         co_yield WaitForInterceptionToggle(settingsButton, LowerLeft);
-        co_yield HidePopupAndWaitFor();
-        co_yield WaitForInterceptionButton(infoButton, LowerLeft);
+        {
+            const Scope unfolded = KeepUnfolded();
+            co_yield HidePopupAndWaitFor();
+            co_yield WaitForInterceptionButton(infoButton, LowerLeft);
+        }
         co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
         GetPlayer().GetProgress().SetTileSetsLevelReached(true);
         SaveAsPlayed();
+    }
+
+    // A popup folds what the gear has shown.
+    Scope KeepUnfolded() {
+        const auto token = PopupManager::lastPopupClosing.Add([toggle = settingsButton] {
+            if (toggle) toggle->SetOn(true);
+        });
+        return Scope([token] { PopupManager::lastPopupClosing.Remove(token); });
     }
 };
 const RegisteredLesson<Profile> profile;
