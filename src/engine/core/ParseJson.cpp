@@ -24,7 +24,7 @@ public:
     bool binary(binary_t&) override { return false; }
 
     bool key(string_t& name) override {
-        constexpr std::size_t mostCompared = 1000;   // of several members with one name, the last counts
+        constexpr std::size_t mostCompared = 1000;   // of several members with one name the last counts, but among so many the first
         auto& members = open.back()->get_ref<Json::object_t&>();
         next = members.size() < mostCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
         return true;
