@@ -21,7 +21,7 @@ REGISTER_COMPONENT(FTUEPopup)
 
 namespace {
 
-constexpr double moveInDuration = 1, moveOutDuration = 0.3;
+constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.3;
 constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
 constexpr float gap = 24;    // between the bubble and what it is about
 constexpr float step = 10;   // in which it looks for a free place
@@ -56,7 +56,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     if (show != shows) co_return;
     isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
-                                Commands::AlphaTo(group, 1, moveInDuration, Ease::OutElastic()),
+                                Commands::AlphaTo(group, 1, fadeInDuration),   // or it swings, too
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
