@@ -72,6 +72,10 @@ namespace {
 constexpr double pause = 0.5;   // before and after each move of the view
 constexpr double secondsToWayOn = 1.5;
 
+CommandLibrary::Token OfferHaste() {
+    return Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+}
+
 }  // namespace
 
 const LevelReturn::Step LevelReturn::changes[] = {
@@ -185,7 +189,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
     co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // while the curtain opens
-    const CommandLibrary::Token haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+    const CommandLibrary::Token haste = OfferHaste();
     if (visit->leaveType) {
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -325,6 +329,7 @@ CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
     }
     const Attention attention = Attention::Ask();
     attention.Keep(GetMap().Lock());
+    const CommandLibrary::Token haste = OfferHaste();
     co_yield scroll.FocusViewInTime(attention, wayOn, secondsToWayOn);
 }
 

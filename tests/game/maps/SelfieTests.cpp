@@ -97,7 +97,10 @@ TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
     Answer(*landmark, "Panel/Yes");
     EXPECT_EQ(scroll.GetCurrentOffset(), there);
     Play::Tap("PopupSelfie/Buttons/Back");
-    StepUntil([&] { return scroll.GetCurrentOffset() == place; }, 10);
+    StepUntil([&] { return scroll.GetCurrentOffset() != there; }, 10);
+    TapOn(*map->GetQuickStartButton());   // which doesn't answer on the way, so that is over at once
+    Step(0.2);
+    EXPECT_EQ(scroll.GetCurrentOffset(), place);
 }
 
 // He hurries from one to the next, and closes what opens meanwhile.
