@@ -305,6 +305,24 @@ TEST_F(VideoOfferTest, OnAnotherPageNothingOpensOverWhatHeHasOpened) {
     }
 }
 
+// It lies over the shop that he has opened for gold.
+TEST_F(VideoOfferTest, ARowGoesOnInTheShopInWhichItBegan) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    ShowNotice("the shop");
+    Step(2);
+    videos->OnFreeGoldButtonPressed();
+    for (int watched = 1; watched <= 2; ++watched) {
+        SCOPED_TRACE(watched);
+        Watch();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() != "PopupMessage"; }, 20);
+        ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupMoreAds");
+        Step(2);
+        if (watched < 2) TapPopup("Panel/More/Watch");
+    }
+}
+
 TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
