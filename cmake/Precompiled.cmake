@@ -19,6 +19,7 @@ function(precompile target)
     string(TOUPPER "${CMAKE_BUILD_TYPE}" type)
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}}")
     get_target_property(folders PkgConfig::packages INTERFACE_INCLUDE_DIRECTORIES)
+    list(REMOVE_ITEM folders /usr/include)   # newer CMakes have it there: C's headers would come before C++'s, which miss them then
     list(TRANSFORM folders PREPEND "-isystem")
     # What the headers instantiate is compiled here, once, instead of in every file: half a second each.
     set(options -x c++-header -Xclang -fno-pch-timestamp -fpch-instantiate-templates)
