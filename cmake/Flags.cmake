@@ -21,7 +21,7 @@ add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-pa
 # Objects out of the cache name their sources as seen from the root of any checkout, in messages and in stack traces.
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${CMAKE_BINARY_DIR}=.)
 
-find_program(LLD ld.lld-19)
+find_program(LLD NAMES ld.lld-19 ld.lld-21 ld.lld-22)
 if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     add_link_options(-fuse-ld=${LLD})
 endif()

@@ -5,6 +5,9 @@
 # is made for the flags of the folder that calls this.
 function(precompile target)
     file(READ ${CMAKE_SOURCE_DIR}/cmake/precompiled.h text)
+    if(packages_fmt_VERSION VERSION_GREATER_EQUAL 11)
+        string(APPEND text "#include <fmt/ranges.h>\n")   # fmt::join has moved there
+    endif()
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
     foreach(more ${ARGN})
         string(APPEND text "#include ${more}\n")

@@ -32,6 +32,10 @@ template <class T>
 const T* FindFitting(const std::vector<T>& entries) {
     return Find(entries, FitsSegmentation());
 }
+template <class T>
+Fitting<T> AllFitting(const std::vector<T>& entries) {
+    return Fitting<T>(entries, {});
+}
 
 template <class Type>
 int GetAmountCapFor(const GameConfigurationWrapper& document, Type type) {
@@ -155,11 +159,11 @@ const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) { return gift.GetLevelType() == levelType; });
 }
 
-Fitting<DynamicFtue> GameConfigurationWrapper::GetDynamicFtues() const { return {dynamicFtues, {}}; }
-Fitting<DynamicChallenge> GameConfigurationWrapper::GetDynamicChallenges() const { return {dynamicChallenges, {}}; }
-Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() const { return {segmentableSettings, {}}; }
-Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return {profileSelectionData, {}}; }
-Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return {cityOverrider, {}}; }
+Fitting<DynamicFtue> GameConfigurationWrapper::GetDynamicFtues() const { return AllFitting(dynamicFtues); }
+Fitting<DynamicChallenge> GameConfigurationWrapper::GetDynamicChallenges() const { return AllFitting(dynamicChallenges); }
+Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() const { return AllFitting(segmentableSettings); }
+Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return AllFitting(profileSelectionData); }
+Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return AllFitting(cityOverrider); }
 
 int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
     const GoodKind* kind = GoodKind::Find(type);

@@ -125,7 +125,7 @@ private:
         const auto validator = keyValidators.find(key);
         if (validator == keyValidators.end() || !validator->second) return;
         Attempt([&] {
-            if (const auto error = validator->second(key, value)) found.push_back({key, value, *error});
+            if (const auto error = validator->second(key, value)) found.push_back({key, std::optional<Value>(value), *error});
         }, fmt::format("Validation failed for key '{}', value '{}'", ToLogText(key), ToLogText(value)));
     }
 
