@@ -14,11 +14,12 @@ using Engine::Json;
 // As few bytes as hold it with its sign, lowest first; none for 0.
 std::string ToBytes(std::int64_t value) {
     std::string bytes;
-    while (value != 0 && (value != -1 || bytes.empty() || bytes.back() >= 0)) {
+    const auto isNegative = [&] { return !bytes.empty() && (bytes.back() & 0x80); };   // ARM's char has no sign
+    while (value != 0 && (value != -1 || !isNegative())) {
         bytes += static_cast<char>(value);
         value >>= 8;
     }
-    if (value == 0 && !bytes.empty() && bytes.back() < 0) bytes += '\0';
+    if (value == 0 && isNegative()) bytes += '\0';
     return bytes;
 }
 
