@@ -10,7 +10,7 @@ if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" AND NOT DEFINED COROUTINES_WORK)
     try_run(coroutines_exit coroutines_compiled ${CMAKE_BINARY_DIR}/check ${CMAKE_SOURCE_DIR}/cmake/coroutine_check.cpp
         CMAKE_FLAGS -DCMAKE_CXX_STANDARD=20)
     if(NOT coroutines_compiled OR NOT coroutines_exit EQUAL 0)
-        message(FATAL_ERROR "${CMAKE_CXX_COMPILER} miscompiles coroutines. Install clang-19, or run ./play or ./test, which do.")
+        message(FATAL_ERROR "${CMAKE_CXX_COMPILER} miscompiles coroutines. Install clang-19, as ./play and ./test do, and unset CXX.")
     endif()
     set(COROUTINES_WORK ON CACHE INTERNAL "")
 endif()
@@ -35,7 +35,7 @@ else()
     set(cache $ENV{HOME}/.cache/lantern-harbor)
 endif()
 find_program(CCACHE ccache)
-if(CCACHE)
+if(CCACHE AND NOT "${CMAKE_SOURCE_DIR}${cache}" MATCHES "[$]")   # ccache would take what follows for a variable
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
         CCACHE_DIR=${cache}/objects CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_MAXSIZE=20G
         CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})

@@ -32,6 +32,7 @@ function(precompile target)
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} -x c++-header -M ${header}
         OUTPUT_VARIABLE rule COMMAND_ERROR_IS_FATAL ANY)
     string(REPLACE "\\ " "?" rule "${rule}")   # a blank within a path
+    string(REPLACE "$$" "$" rule "${rule}")
     string(REGEX MATCHALL "/[^ \n]+" parts "${rule}")
     foreach(part ${parts})
         string(REPLACE "?" " " part ${part})
