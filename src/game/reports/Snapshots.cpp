@@ -169,7 +169,7 @@ void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
 std::string GetLocalTimestamp() {
     const Engine::UtcTime now = Clock::GetUtc();
     const auto local = std::chrono::floor<std::chrono::milliseconds>(now + Clock::GetLocalOffset(now));
-    std::string text = fmt::format("{:%Y-%m-%d %H:%M:%S}", std::chrono::floor<std::chrono::seconds>(local));
+    std::string text = fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::gmtime(local));
     if (const auto rest = local.time_since_epoch().count() % 1000) {
         text += fmt::format(".{:03}", rest);
         text.erase(text.find_last_not_of('0') + 1);

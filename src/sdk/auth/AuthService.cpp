@@ -155,7 +155,7 @@ struct AuthService::AuthToken {
         if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
         log.Debug([&] {
             const std::chrono::sys_time<std::chrono::milliseconds> end{std::chrono::milliseconds(jwt.GetExpiration())};
-            return fmt::format("The token ends at {:%F %T} UTC.", std::chrono::floor<std::chrono::seconds>(end));
+            return fmt::format("The token ends at {:%F %T} UTC.", fmt::gmtime(end));
         }, "AuthToken");
     }
     ~AuthToken() {

@@ -10,6 +10,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/reports/ReportsTest.h"
+#include "game/reports/Snapshots.h"
 #include "game/reports/VantorAnalyticsHelper.h"
 
 namespace Corvex::AnalyticsDataDispatching {
@@ -171,6 +172,12 @@ TEST_F(CollectorEventsTests, AnEventCanBeToldUnderAnyName) {
     collector.OnUnspecificEvent("Something", {"CMPConsented", data, PlayerSnapshots()});
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(GetName(told.front()), "Something");
+}
+
+TEST(LocalTimestamp, IsWhatHisClockShows) {
+    setenv("TZ", "Asia/Kathmandu", 1);
+    Engine::Clock::Stop(Engine::UtcTime(std::chrono::milliseconds(250)));
+    EXPECT_EQ(GetLocalTimestamp(), "1970-01-01 05:30:00.25");
 }
 
 TEST(VantorAnalyticsHelper, KnowsItsNumberAndTheNamesOfPowerUps) {

@@ -160,6 +160,7 @@ TEST_F(LoggerTests, TheSdkSaysNothingAboutItsOwnLoggingAndAFailingWriterStopsNoO
 }
 
 TEST_F(LoggerTests, LinesBearTimePlaceAndError) {
+    setenv("TZ", "Asia/Kathmandu", 1);   // the time is that of Greenwich everywhere
     const LogInfo info{LogLevel::Warn, "Vantor.X", "text", {}, MakeError("too late"), {"Request", 42, ""}, 1000, {}};
     EXPECT_EQ(FormatLogLine(info), "1970-01-01T00:00:01Z   WARN Vantor.X.Request:42 text\nstd::runtime_error: too late\n");
     const LogLines lines;

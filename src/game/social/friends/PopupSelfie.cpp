@@ -43,7 +43,7 @@ std::string GetCityName() {
 
 std::string MakeFileName() {
     const Engine::UtcTime now = Engine::Clock::GetUtc(), local = now + Engine::Clock::GetLocalOffset(now);
-    return fmt::format("{:%Y-%m-%d-%H%M%S}.png", std::chrono::floor<std::chrono::seconds>(local));
+    return fmt::format("{:%Y-%m-%d-%H%M%S}.png", fmt::gmtime(local));
 }
 
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {

@@ -16,7 +16,7 @@ constexpr std::string_view levelNames[] = {"TRACE", "DEBUG", "INFO", "WARN", "ER
 
 std::string FormatLogLine(const LogInfo& info) {
     const std::chrono::sys_time time{std::chrono::milliseconds(info.timestamp)};
-    std::string line = fmt::format("{:%Y-%m-%dT%H:%M:%SZ} {:>6} {}.{}:{} {}", std::chrono::floor<std::chrono::seconds>(time),
+    std::string line = fmt::format("{:%Y-%m-%dT%H:%M:%SZ} {:>6} {}.{}:{} {}", fmt::gmtime(time),
                                    levelNames[static_cast<int>(info.level)], info.category, info.place.method,
                                    info.place.line, info.message.Get());
     if (info.exception) line += '\n' + Engine::DescribeError(info.exception) + '\n' + GetStack(info.exception);
