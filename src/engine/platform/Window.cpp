@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <csignal>
+
 #include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
@@ -22,12 +24,23 @@ constexpr double frameLengthAside = 1.0 / 20;   // while he looks at another win
 constexpr std::int64_t noFinger = -1;
 constexpr double answerLength = 1;   // seconds after a touch, or whatever else happens to the window: it shows each frame
 
-// As on a phone, as large as the desktop has room for.
-Vector2 ChooseSize() {
+constexpr int titleBarHeight = 40;   // with the border below; none is much higher
+
+// As on a phone, as large as the desktop has room for beside its panels.
+SDL_Rect ChooseArea() {
     SDL_Rect room = {0, 0, 1280, 1024};
     SDL_GetDisplayUsableBounds(0, &room);
-    const Vector2 scale = Vector2(room.w, room.h) * 0.94f / Canvas::referenceSize;
-    return Canvas::referenceSize * std::min({scale.x, scale.y, 1.0f});
+    room.h -= titleBarHeight;
+    const Vector2 scale = Vector2(room.w, room.h) / Canvas::referenceSize;
+    const Vector2 size = Canvas::referenceSize * std::min({scale.x, scale.y, 1.0f});
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    return {room.x + (room.w - width) / 2, room.y + (room.h - height) / 2, width, height};
+}
+
+// Who closes the terminal in which he has started the game has his last save, too: SDL answers this one signal.
+void QuitWithTerminal() {
+    const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // nohup
 }
 
 }  // namespace
@@ -44,12 +57,12 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
         isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
     if (!isSeen)
         throw std::runtime_error("there is no display here, but build/release/tools/draw makes pictures of screens");
+    QuitWithTerminal();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-    const Vector2 size = ChooseSize();
-    window =
-        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
-                         static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const SDL_Rect area = ChooseArea();
+    window = SDL_CreateWindow(title.c_str(), area.x, area.y, area.w, area.h,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
