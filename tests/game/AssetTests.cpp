@@ -90,6 +90,15 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
     }
 }
 
+// A plain blank would let a line begin with the mark.
+TEST(Assets, FrenchMarksStayWithTheirWords) {
+    for (const auto& [key, text] : ReadTexts("fr")) {
+        for (const char* mark : {" !", " ?", " :", " ;", " %", " »", "« "}) {
+            EXPECT_EQ(text.find(mark), text.npos) << key << ": " << text;
+        }
+    }
+}
+
 // A misspelt key would show itself on the screen.
 TEST(Assets, EveryTextThatATemplateNamesExists) {
     std::vector<std::string> missing;
