@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsAdData.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -74,7 +75,7 @@ bool FreeGoldAdManager::HasNextAd() const {
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
     attention = Attention::TakeOnAllPages();   // no news between a video and its gift
-    shop = PopupManager::GetInstance().GetCurrentPopup();
+    popupsBefore = PopupManager::GetInstance().GetStackedPopupNames();
     isPlaying = true;
     Refresh();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
@@ -128,10 +129,13 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
-// He has set off for a level since, or opened something, in which nothing disturbs him.
+// He has set off for a level since, plays on in the one in which he had opened the shop, or has opened something in which nothing
+// disturbs him.
 bool FreeGoldAdManager::IsElsewhere() const {
-    const auto popup = PopupManager::GetInstance().GetCurrentPopup();
-    return attention.IsOver() || (popup && popup != shop);
+    const std::string popups = PopupManager::GetInstance().GetStackedPopupNames();
+    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
+    const bool playsOn = isInLevel && popups.empty() && !popupsBefore.empty();
+    return attention.IsOver() || playsOn || !popupsBefore.ends_with(popups);
 }
 
 // Who is elsewhere by then sees it when he is back.

@@ -7,8 +7,6 @@
 
 namespace Corvex::Zuzivaz {
 
-class PopupBase;
-
 // Gold for videos: players who have never paid may watch a few in a row, then there is a pause. What each brought is
 // theirs at once; at the end they see all of it.
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
@@ -44,7 +42,7 @@ private:
 
     bool isLoaded = false, isPlaying = false, isAllowed = false;
     Attention attention;   // for the row, until he sets off for a level
-    Engine::Handle<PopupBase> shop;   // in which he has tapped on it, if that is a popup
+    std::string popupsBefore;   // in which he has tapped on it, from the top down: he may close some meanwhile
     int adsWatched = 0;
     Bundle baseBundle, additionalBundle, currentBundle;
 };

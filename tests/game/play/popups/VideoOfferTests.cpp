@@ -323,6 +323,39 @@ TEST_F(VideoOfferTest, ARowGoesOnInTheShopInWhichItBegan) {
     }
 }
 
+// The shop lay above a won level's gifts, and he leaves it as soon as the first one has ended.
+TEST_F(VideoOfferTest, ARowGoesOnWhereHeHadOpenedTheShop) {
+    EmptyMap::Show();
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    for (const char* popup : {"the gifts", "the shop"}) {
+        ShowNotice(popup);
+        Step(2);
+    }
+    AdTroubles::Get().loadSeconds = 3;
+    videos->OnFreeGoldButtonPressed();
+    Watch();
+    PopupManager::GetInstance().ClosePU();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
+    AdTroubles::Get() = {};
+}
+
+// He has opened the shop in a level, and plays on right after the video.
+TEST_F(VideoOfferTest, TheNextOneDoesntOpenOverABoard) {
+    Start(DrawRow("aabb"));
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    StepUntil([&] { return videos->ShowButton(); });
+    ShowNotice("the shop");
+    Step(2);
+    AdTroubles::Get().loadSeconds = 3;
+    videos->OnFreeGoldButtonPressed();
+    Watch();
+    PopupManager::GetInstance().ClosePU();
+    Step(8);
+    EXPECT_TRUE(PopupManager::GetInstance().IsClear());
+    AdTroubles::Get() = {};
+}
+
 TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
