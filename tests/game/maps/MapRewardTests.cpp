@@ -250,11 +250,16 @@ TEST_F(MapRewardTest, BehindTheLastCityItGoesToTheRanking) {
     GetPlayer().GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
     GetPlayer().GetProgress().GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
     OpenMap();
+    const Engine::SceneObject& ranking = map->GetComponentInChildren<Zuzivaz::EOCMenuContainer>()->GetObject();
+    const auto tally = ranking.Find("Tally")->GetComponent<Engine::Text>();
+    const Engine::Transform& rank = ranking.Find("Look/Rank")->GetTransform();
     bool isShown = false;
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
         {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });
+    StepUntil([&] { return tally->GetAlpha() == 1; });
+    EXPECT_EQ(tally->GetText(), "+3");
+    EXPECT_GT(tally->GetTransform().GetPosition().y, rank.TransformPoint({0, rank.GetRect().GetMax().y, 0}).y) << "it covers his rank";
     StepUntil([&] { return isShown; });
-    EXPECT_EQ(Read(*map->GetComponentInChildren<Zuzivaz::EOCMenuContainer>(), "Tally"), "+3");
 }
 
 }  // namespace Corvex
