@@ -134,9 +134,8 @@ void WinPUGiftSection::Begin() {
     if (!giftData.winPUData) return;
     Commands::RunOn(CreateGifts(), *this);
     UpdateContent();
-    Commands::RunOn(Commands::Parallel(Commands::AlphaTo(selectText, 1, 0.3),
-                                       Commands::AlphaTo(collectionCanvasGroup, 1, 0.45)),
-                    *this);
+    invitation = Commands::RunOn(Commands::AlphaTo(selectText, 1, 0.3), *this);
+    Commands::RunOn(Commands::AlphaTo(collectionCanvasGroup, 1, 0.45), *this);
 }
 
 GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
@@ -238,6 +237,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
     basePU->SetButtonsInteractable(false);
+    invitation.Stop();   // he may choose a box that still falls
     Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);
     const auto open = [&] {
         box.Open(std::move(gift.goods),

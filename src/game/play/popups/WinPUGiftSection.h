@@ -100,6 +100,7 @@ private:
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     bool isOpening = false;
+    Engine::RunningRoutine invitation;   // to choose one, while it comes in
 };
 
 }  // namespace Corvex::Zuzivaz

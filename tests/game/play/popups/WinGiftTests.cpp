@@ -1,3 +1,4 @@
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -61,6 +62,22 @@ TEST_F(WinGiftTest, OneBoxIsFreeHoweverOftenItIsTapped) {
     Step(5);
     EXPECT_EQ(CountOpen(), 1);
     EXPECT_EQ(consumables.GetGold(), after);
+}
+
+// He was still told to choose one, across what had come out of it.
+TEST_F(LevelTest, WhoOpensABoxThatStillFallsHasChosen) {
+    Start(DrawRow("aa"));
+    PlayToWin();
+    Engine::Handle<GiftBox> box;
+    StepUntil([&] {
+        const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+        box = popup ? popup->GetComponentInChildren<GiftBox>() : nullptr;
+        return static_cast<bool>(box);
+    });
+    TapAt(box->GetButton()->GetTransform());
+    EXPECT_TRUE(box->IsOpen());
+    Step(1);
+    EXPECT_EQ(Play::Find("PopupWinCeremony/Gifts/Select")->GetComponent<Engine::Text>()->GetAlpha(), 0);
 }
 
 TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
