@@ -680,6 +680,19 @@ TEST_F(LessonsTest, LetUndoTakeBackWhatHeHasDone) {
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles + 2);
 }
 
+// She speaks of seasons first, but he may match any tiles.
+TEST_F(LessonsTest, DontAskForFlowersThatHeHasMatched) {
+    const Lesson& seasons = levelLessons[5];
+    ASSERT_TRUE(seasons.start(buttons));
+    Start(DrawRow("pqswaa"), {}, seasons.level);
+    Step(2);
+    const auto tiles = GetModel().GetAvailableTiles();
+    for (int i = 0; i < 2; ++i) Tap(tiles[i]->GetBounds().position);
+    Step(2);
+    EXPECT_FALSE(tutorials.IsRunning()) << GetView();
+    EXPECT_TRUE(tutorials.HasPlayedFTUE(seasons.name));
+}
+
 // He may have turned the golden one for another day.
 TEST_F(LessonsTest, DontWaitForAWheelThatNeverComes) {
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) {

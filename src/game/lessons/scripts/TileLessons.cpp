@@ -18,6 +18,10 @@ bool IsDog(TileView& tile) {
     const auto* face = tile.GetTileModel()->As<FaceTileModel>();
     return face && face->GetFaceType() == FaceType::Bunny;
 }
+bool IsFlower(TileView& tile) {
+    const auto* face = tile.GetTileModel()->As<FaceTileModel>();
+    return face && FaceTypeExtensions::IsFlower(face->GetFaceType());
+}
 
 struct Kind {
     std::string_view lesson;
@@ -87,15 +91,18 @@ private:
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
+        const auto flowers = GetTiles(IsFlower).size();
         LiftTiles(tiles);
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HidePopupAndWaitFor();
         co_yield Commands::WaitForSeconds(0.1);
-        co_yield ShowPopupAndWaitForAnimateIn(
-            {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
-        co_yield WaitForEvent(FTUEGameState::Match);
+        if (GetTiles(IsFlower).size() == flowers) {   // else he has just matched two
+            co_yield ShowPopupAndWaitForAnimateIn(
+                {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
+            co_yield WaitForEvent(FTUEGameState::Match);
+        }
         SaveAsPlayed();
     }
 
