@@ -6,6 +6,7 @@
 #include "game/content/ContentTroubles.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
+#include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
@@ -85,6 +86,10 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     TapPopup("Panel/Stop");
     StepUntil([] { return IsOpen("PopupDailySpinGolden"); }, 60);
     Step(2);
+    const FTUEOverlay& lesson = FTUEOverlay::GetInstance();
+    const Engine::Rect bubble = lesson.GetPlace(lesson.GetPopup().GetObject());
+    const Engine::Rect price = lesson.GetPlace(*Play::Find("PopupDailySpinGolden/Panel/Purchase"));
+    EXPECT_TRUE(bubble.GetMax().y <= price.min.y || price.GetMax().y <= bubble.min.y) << "he reads what the golden one costs";
     TapAt(PopupManager::GetInstance().GetCurrentPopup()->GetTransform());   // the lesson's last word
     StepUntil([] { return !FTUEManager::GetInstance()->IsRunning(); });
     EXPECT_TRUE(FTUEManager::GetInstance()->HasPlayedFTUE<SpinFTUE>());

@@ -92,7 +92,10 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
             return internalStep < 2 && gone < patience;
         });
         if (internalStep < 2) co_return;
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"), .offset = {0, -300}, .withMask = true});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"),
+                                              .offset = {0, -300},
+                                              .about = {spinStartButton->GetObject()},   // in whose place is the golden one's price
+                                              .withMask = true});
     }
 };
 const RegisteredLesson<Spin> spin;
