@@ -18,11 +18,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr const char* table = "preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID";
+
 class DatabaseError : public std::runtime_error {
 public:
     DatabaseError(int code, const char* text)
-        : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {}
-    const bool isDamage;
+        : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR) {}
+    const bool isDamage;   // a lock, a full disk and a folder of others have codes of their own
 };
 
 class Database {
@@ -156,8 +158,10 @@ private:
             database.emplace(path);
             Run("PRAGMA journal_mode = WAL");
             Run("PRAGMA synchronous = NORMAL");
-            Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+            Run(fmt::format("CREATE TABLE IF NOT EXISTS {}", table).c_str());
             Run("PRAGMA quick_check(1)", [&](const std::string& verdict, auto&&) { isSound = verdict == "ok"; });
+            Run("SELECT sql FROM sqlite_master WHERE name = 'preferences'",
+                [&](const std::string& sql, auto&&) { isSound &= sql == fmt::format("CREATE TABLE {}", table); });
             if (isSound) Read("SELECT key, value FROM preferences");
         } catch (const DatabaseError& error) {
             if (!error.isDamage) throw;
@@ -192,10 +196,12 @@ private:
         Write();
     }
 
-    // From either end up to the damage.
+    // From either end up to the damage. The table's definition may be what is damaged: it is known, and so is its place.
     void Salvage() {
-        for (const char* sql :
-             {"SELECT key, value FROM preferences", "SELECT key, value FROM preferences ORDER BY key DESC"}) {
+        const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
+                                               "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);
+        for (const char* sql : {define.c_str(), "SELECT key, value FROM preferences",
+                                "SELECT key, value FROM preferences ORDER BY key DESC"}) {
             try {
                 database.emplace(path);
                 Run("PRAGMA writable_schema = ON");   // reads a file that was cut, too

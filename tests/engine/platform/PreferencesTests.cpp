@@ -62,6 +62,9 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
     for (int i = 0; i < 3000; ++i) texts.emplace("key" + std::to_string(i), std::string(40, 'a'));
     Preferences::Change({texts.begin(), texts.end()});
     const std::string sound = ReadStore();
+    const auto redefine = [&](std::string_view part, std::string_view damaged) {
+        return std::string(sound).replace(sound.find(part), part.size(), damaged);
+    };
 
     const auto count = [&] {
         return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); });
@@ -74,6 +77,9 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
         {"cut", sound.substr(0, sound.size() / 2), 500},
         {"garbled page", std::string(sound).replace(sound.size() / 2, 5000, 5000, '\x7f'), 2000},
         {"garbled beginning", std::string(sound).replace(0, 50, 50, '?'), 0},
+        {"no table", redefine("TABLE", "TABLY"), 3000},
+        {"another column", redefine("value TEXT", "vblue TEXT"), 3000},
+        {"one column more", redefine("value TEXT", "value,TEXT"), 3000},
     };
     for (auto& [damage, bytes, kept] : cases) {
         Preferences::Close();
@@ -89,7 +95,7 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
     const auto isAside = [](auto& entry) {
         return entry.path().string().find("preferences.db.damaged-") != std::string::npos;
     };
-    EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), 3);
+    EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), std::ssize(cases));
 }
 
 // Who listens to the log may keep what he hears in the preferences.
