@@ -33,11 +33,19 @@ void CheckGates(const City& city, const std::string& row, Faults& faults) {
     }
 }
 
+// What is saved of cities and levels lies in lists, which are as long as the highest number: millions would fill the memory.
+void CheckSize(const City& city, const std::string& row, Faults& faults) {
+    const bool isCity = 0 <= city.cityId && city.cityId < UsualCity::mostCities;
+    if (isCity && city.levelCount <= UsualCity::mostLevels) return;
+    faults.push_back({row, fmt::format("{} is city {} and has {} levels", city.cityName, city.cityId, city.levelCount)});
+}
+
 void CheckCities(const std::vector<City>& cities, const char* list, Faults& faults) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     for (std::size_t i = 0; i < cities.size(); ++i) {
         const City& city = cities[i];
         if (city.levelCount >= 1) {
+            CheckSize(city, fmt::format("{}.{}", list, i), faults);
             CheckGates(city, fmt::format("{}.{}.gates", list, i), faults);
         } else if (city.releaseTimestamp <= now) {   // else it is only announced
             faults.push_back({fmt::format("{}.{}", list, i), fmt::format("the city {} '{}' has no levels", city.cityId, city.cityName)});
