@@ -211,6 +211,21 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     }
 }
 
+// As the backend's copy may have them.
+TEST_F(UserProgressTest, NumbersThatNoLevelHasKeepNobodyFromHisPlace) {
+    constexpr int most = std::numeric_limits<int>::max();
+    for (const char* key : {"maxWorld", "maxLevel", "maxEngagedWorld", "maxEngagedIndex", "ownWorld", "ownLevel"}) {
+        for (const int number : {most, 1000, -1, -most}) {
+            UserProgress& progress = GetProgress();
+            Engine::Json copy = {{"maxWorld", 1}, {"maxLevel", 1}, {"maxEngagedLevel", 62}, {"maxEngagedWorld", 1}, {"maxEngagedIndex", 1}};
+            copy[key] = number;
+            progress.SetFromJsonData(copy);
+            progress.Repair();
+            EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 1})) << key << ' ' << number;
+        }
+    }
+}
+
 // As testers, who give themselves all stars up to a level.
 TEST_F(UserProgressTest, WhoHasBegunAFurtherLevelIsThereWithTheNextStart) {
     GetProgress().SetMaxLevel(10);

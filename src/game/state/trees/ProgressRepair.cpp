@@ -3,6 +3,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/UsualCity.h"
 
 namespace Corvex {
 
@@ -13,7 +14,12 @@ namespace {
 // What a level gets that must have been won.
 constexpr int repairedScore = 1000, repairedStars = 3, repairedWins = 1;
 
-constexpr int mostLevels = 1000;   // no list of a city's levels is longer: a place behind them would keep the map closed
+// A place beyond all lists would keep the map closed.
+bool IsPossible(WorldLevelIndex place) {
+    const bool isInCity =
+        0 <= place.worldIndex && place.worldIndex < UsualCity::mostCities && place.levelIndex < UsualCity::mostLevels;
+    return place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
+}
 
 }  // namespace
 
@@ -61,6 +67,12 @@ void UserProgress::GoBack() {
 }
 
 void UserProgress::RepairPlace(ProgressRepairData& data) {
+    if (!IsPossible(GetOwnPlace())) SetOwnPlace({});
+    if (!IsPossible(GetMaxEngaged())) {   // its number alone tells how far he has been
+        maxEngagedWorld.Reset();
+        maxEngagedIndex.Reset();
+    }
+
     const City* own = IsElsewhere() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
     if (own && GetOwnPlace().levelIndex < own->levelCount) {
         GoBack();
@@ -68,9 +80,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     }
 
     WorldLevelIndex place = GetMax();
-    const bool isInCity = place.worldIndex >= 0 && place.levelIndex < mostLevels;
-    const bool isValid = place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
-    if (!isValid || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
+    if (!IsPossible(place) || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
 
     // A trial may have ended his city before that level: he goes on as far behind its end, if there is another one.
     const City* city = GetConfiguration().GetCity(place.worldIndex);
