@@ -44,6 +44,13 @@ TEST_F(BundleTest, ThosePlentyOfAGoodGetGold) {
     EXPECT_EQ(get(20, R"({"PowerUpBomb": 1, "Heart": 1})"), (Goods{{GoodType::Gold, 25}, {GoodType::Heart, 1}}));
 }
 
+TEST_F(BundleTest, AGiftWorthBillionsIsMostlyGoldSoThatItIsDrawnAtOnce) {
+    Bundle bundle = Read<Bundle>(R"({"randomizer": {"minValue": 2000000000, "maxValue": 2000000000, "goodWeights": {"PowerUpBomb": 1}}})");
+    bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), GetConfiguration(), 0);
+    using Goods = std::map<GoodType, int>;   // a bomb costs 50
+    EXPECT_EQ(bundle.goods, (Goods{{GoodType::Gold, 1'995'000'000}, {GoodType::PowerUpBomb, 100'000}}));
+}
+
 TEST_F(BundleTest, APurchaseGrantsTheGamesOwnBundleWithTheGoldThatWasPromised) {
     GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
     GetConfiguration().PrepareData();

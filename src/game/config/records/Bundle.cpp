@@ -122,6 +122,7 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         if (price > 0) offers.push_back({type, price, weight->second});
     }
 
+    constexpr int mostDrawn = 100'000;   // of what is worth billions: the game would stand still
     int count = 0;
     for (int left = budget; left > 0;) {
         std::erase_if(offers, [=](const Offer& offer) { return offer.price > left; });
@@ -130,7 +131,7 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         float draw = Engine::Random::Range(0.0f, total);
         const auto chosen =
             std::ranges::find_if(offers, [&](const Offer& offer) { return (draw -= offer.weight) <= 0; });
-        if (chosen == offers.end()) {   // nothing is cheap enough: the rest is paid out
+        if (chosen == offers.end() || count == mostDrawn) {   // nothing is cheap enough, or this is plenty: the rest is paid out
             Set(GoodType::Gold, (*this)[GoodType::Gold] + left);
             count += left;
             break;
