@@ -30,7 +30,6 @@ namespace Corvex {
 class TileSetEventsFirstRefreshFTUE;
 class TileSetEventsFirstSessionSuccessFTUE;
 
-using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;

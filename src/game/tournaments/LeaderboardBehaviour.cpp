@@ -9,7 +9,6 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
@@ -22,7 +21,6 @@
 namespace Corvex {
 
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 using Engine::Clock;
 using Popup::PopupManager;
 using Zuzivaz::PopupTournamentEnd;

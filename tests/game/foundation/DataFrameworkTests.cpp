@@ -22,7 +22,6 @@ namespace {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsNavigationData;
-using Engine::Handle;
 using Engine::World;
 
 std::vector<std::string> HearWarnings(const std::function<void()>& act) {

@@ -14,7 +14,6 @@
 namespace Corvex::Extension {
 namespace {
 
-using Engine::Rect;
 using Engine::SceneObject;
 using Engine::Transform;
 using Engine::Vector2;

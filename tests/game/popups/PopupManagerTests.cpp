@@ -11,7 +11,6 @@
 namespace Corvex::Popup {
 namespace {
 
-using Engine::Handle;
 using Zuzivaz::DragDetector;
 using Zuzivaz::MessageData;
 using Zuzivaz::PopupMessage;

@@ -10,7 +10,6 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-using testing::HasSubstr;
 
 class InjectionTests : public testing::Test {
 protected:

@@ -1,6 +1,7 @@
 #include "game/accounts/profile/ProfileSelectionObject.h"
 
 #include "engine/core/Enum.h"
+#include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/accounts/profile/ProfileObserver.h"
 #include "game/accounts/profile/ProfileSelection.h"
@@ -10,7 +11,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -22,7 +22,6 @@
 namespace Corvex {
 
 using AnalyticsDataDispatching::ItemReceivedReason;
-using Popup::PopupManager;
 
 REGISTER_COMPONENT(ProfileSelectionObject)
 

@@ -22,7 +22,6 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
-using Offers::BaseOfferGroup;
 using Offers::LadderOfferGroup;
 using Offers::PageLadderOfferGroup;
 using Popup::PopupManager;

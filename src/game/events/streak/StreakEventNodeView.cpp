@@ -10,7 +10,6 @@ namespace Corvex::Zuzivaz {
 
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::Commands;
-using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(StreakEventNodeView)
 

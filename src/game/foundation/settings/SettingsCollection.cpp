@@ -6,12 +6,10 @@
 
 #include "engine/core/JsonRecord.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 
 namespace Corvex {
 
-using Assertions::Assert;
 using Engine::Json;
 
 namespace {

@@ -13,7 +13,6 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/ILevelStartLocation.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -28,7 +27,6 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using Engine::Handle;
-using Popup::PopupManager;
 
 REGISTER_COMPONENT(LevelButton)
 

@@ -11,8 +11,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Engine::Hold;
-
 void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return;

@@ -23,7 +23,6 @@
 namespace Corvex::Zuzivaz {
 
 using Assertions::Assert;
-using Engine::Handle;
 using Engine::Vector2;
 using Engine::Vector3;
 

@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataEntry;
-using Assertions::Assert;
 
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {

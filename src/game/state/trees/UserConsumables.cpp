@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Enum.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -13,7 +12,6 @@ namespace Corvex {
 
 template class JsonSetting<UserConsumables::Goods>;
 
-using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using Assertions::Assert;
 using Zuzivaz::BoostTypes;
 using Zuzivaz::SpecialType;

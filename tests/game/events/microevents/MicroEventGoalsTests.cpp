@@ -33,7 +33,6 @@
 namespace Corvex {
 namespace {
 
-using CommandLibrary::CommandDelegate;
 using CommandLibrary::Commands;
 using Goal = MicroEvent::Goal;
 using Popup::PopupManager;
