@@ -39,7 +39,7 @@ bool Build(const AuthoredJson& authored, const std::filesystem::path& file) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 2) return std::fprintf(stderr, "configuration OUT\n"), 2;
+    if (argc != 2 || argv[1][0] == '-') return std::fprintf(stderr, "configuration OUT\n"), 2;
     const std::filesystem::path out = argv[1];
     std::filesystem::create_directories(out);
     auto game = ReadTexts("game"), ads = ReadTexts("ads"), functions = ReadTexts("backend");

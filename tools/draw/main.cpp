@@ -349,8 +349,8 @@ int main(int count, char** arguments) {
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
-                   "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                   "     [--film EVERY] [--play FROM] [--lose AT] [--gift AT] [--reached LEVEL]\n"
+                   "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]... [--swipe X,Y,X,Y@FRAME]...\n"
+                   "     [--film EVERY] [--play FROM] [--lose AT] [--gift AT] [--reached LEVEL] [--piggy GOLD] [--lessons 1]\n"
                    "     [--map 1] [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
