@@ -14,8 +14,8 @@ class SceneObject;
 class Transform;
 
 // What gives a scene object its behaviour. The calls come in this order: OnCreate for every component of a new tree,
-// parents before children, inactive ones included; OnEnable, before Instantiate returns; OnStart in a later frame, then
-// OnUpdate and OnLateUpdate each frame; OnDisable; OnDestroy at the end of the frame in which it is destroyed.
+// parents before children, inactive ones included; OnEnable, before Instantiate returns; OnStart when the next updates
+// begin, then OnUpdate and OnLateUpdate each frame; OnDisable; OnDestroy at the end of the frame in which it is destroyed.
 class Component : public Object {
 public:
     SceneObject& GetObject() const { return *object; }
