@@ -10,7 +10,6 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-
 class InjectionTests : public testing::Test {
 protected:
     InjectionTests() {
