@@ -29,8 +29,14 @@ float Approach(float at, float goal, float& speed, float seconds, float delta) {
 }  // namespace
 
 void ScrollView::Describe(Fields& fields) {
-    AUTHORED(fields, content, isHorizontal, isVertical, isElastic, hasInertia, elasticity, decelerationRate, rubberBand,
-             changed);
+    AUTHORED(fields, content, isHorizontal, isVertical, movementType, hasInertia, elasticity, decelerationRate, rubberDamping,
+             scrollSensitivity, horizontalScrollbar, verticalScrollbar, horizontalScrollbarVisibility,
+             verticalScrollbarVisibility, changed);
+}
+
+void ScrollView::OnCreate() {
+    if (horizontalScrollbar) horizontalScrollbar->dragged.Add(*this, [this](float share) { FollowScrollbar(0, share); });
+    if (verticalScrollbar) verticalScrollbar->dragged.Add(*this, [this](float share) { FollowScrollbar(1, share); });
 }
 
 // Code that has just filled a list asks for its place before the frame lays it out.
@@ -50,6 +56,7 @@ Rect ScrollView::GetContentRect() const {
 }
 
 Vector2 ScrollView::GetOvershoot(Vector2 delta) const {
+    if (movementType == MovementType::Unrestricted) return {0, 0};
     const Rect view = GetTransform().GetRect(), rect = GetContentRect();
     const Vector2 fromMin = view.min - rect.min - delta, fromMax = view.GetMax() - rect.GetMax() - delta;
     Vector2 back = {0, 0};
@@ -107,9 +114,9 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     Vector2 position = contentStart + pointer - pointerStart;
     const Vector2 back = GetOvershoot(position - content->GetAnchoredPosition());
     position += back;
-    if (isElastic) {
+    if (movementType == MovementType::Elastic) {
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
-        position -= glm::sign(back) * (1.0f - 1.0f / (glm::abs(back) * rubberBand / view + 1.0f)) * view;
+        position -= glm::sign(back) * (1.0f - 1.0f / (glm::abs(back) * rubberDamping / view + 1.0f)) * view;
     }
     MoveTo(position);
 }
@@ -131,7 +138,7 @@ void ScrollView::TakeSpeed(float time, bool isLastWay) {
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
-    const Vector2 delta = -notches * unitsPerNotch;
+    const Vector2 delta = -notches * unitsPerNotch * scrollSensitivity;
     StopMovement();
     MoveTo(content->GetAnchoredPosition() + delta + GetOvershoot(delta));
 }
@@ -145,6 +152,7 @@ void ScrollView::OnLateUpdate() {
     const float time = static_cast<float>(Clock::GetUnscaledDelta());
     if (!content || time <= 0) return;
     isDragging ? TakeSpeed(time, false) : Glide(time);
+    for (const int axis : {0, 1}) ShowScrollbar(axis);
     if (content->GetAnchoredPosition() == lastPosition) return;
     lastPosition = content->GetAnchoredPosition();
     changed(GetNormalizedPosition());
@@ -156,7 +164,7 @@ void ScrollView::Glide(float time) {
     const Vector2 from = content->GetAnchoredPosition();
     Vector2 position = from;
     for (int axis = 0; axis < 2; ++axis) {
-        if (isElastic && back[axis] != 0) {
+        if (movementType == MovementType::Elastic && back[axis] != 0) {
             position[axis] = Approach(from[axis], from[axis] + back[axis], velocity[axis], elasticity, time);
         } else {
             velocity[axis] *= hasInertia ? std::pow(decelerationRate, time) : 0;
@@ -164,8 +172,38 @@ void ScrollView::Glide(float time) {
         }
         if (std::abs(velocity[axis]) < slowest) velocity[axis] = 0;
     }
-    if (!isElastic) position += GetOvershoot(position - from);
+    if (movementType == MovementType::Clamped) position += GetOvershoot(position - from);
     MoveTo(position);
+}
+
+void ScrollView::FollowScrollbar(int axis, float share) {
+    if (!CanScroll()) return;
+    StopMovement();
+    Vector2 position = GetNormalizedPosition();
+    position[axis] = share;
+    SetNormalizedPosition(position);
+}
+
+void ScrollView::ShowScrollbar(int axis) {
+    const auto& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar;
+    if (!bar) return;
+    const float position = GetNormalizedPosition()[axis];
+    const float visibleSize = GetTransform().GetSize()[axis], contentSize = std::max(GetContentRect().size[axis], 1.0f);
+    const auto visibility = axis == 0 ? horizontalScrollbarVisibility : verticalScrollbarVisibility;
+    const bool isShown = visibility == ScrollbarVisibility::Permanent || contentSize > visibleSize + 0.01f;
+    if (bar->GetObject().IsActiveSelf() != isShown) {
+        bar->GetObject().SetActive(isShown);
+        if (visibility == ScrollbarVisibility::AutoHideAndExpandViewport) GiveRoomTo(*bar, axis, isShown);
+    }
+    bar->Show(position, visibleSize / contentSize);
+}
+
+void ScrollView::GiveRoomTo(const Scrollbar& bar, int axis, bool isShown) {
+    const float room = bar.GetTransform().GetSize()[1 - axis] * (isShown ? 1.0f : -1.0f);
+    Vector2 min = GetTransform().GetOffsetMin(), max = GetTransform().GetOffsetMax();
+    if (axis == 0) min.y += room;
+    else max.x -= room;
+    GetTransform().SetOffsets(min, max);
 }
 
 }  // namespace Engine

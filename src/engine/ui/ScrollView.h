@@ -3,8 +3,14 @@
 #include "engine/core/Event.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Scrollbar.h"
 
 namespace Engine {
+
+enum class MovementType { Unrestricted, Elastic, Clamped };   // how the content moves when it is dragged beyond its end
+
+// Whether the scrollbar hides while the whole content is visible, and whether the view then takes its room.
+enum class ScrollbarVisibility { Permanent, AutoHide, AutoHideAndExpandViewport };
 
 // Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends. Something in it,
 // or its own object, has to be a raycast target; a Mask on it hides what lies outside.
@@ -13,16 +19,24 @@ class ScrollView : public Component, public IPotentialDragHandler, public IBegin
 public:
     Handle<Transform> content;
     bool isHorizontal = false, isVertical = true;
-    bool isElastic = true, hasInertia = true;
+    MovementType movementType = MovementType::Elastic;
+    bool hasInertia = true;
     float elasticity = 0.1f;         // seconds to swing back
     float decelerationRate = 0.135f; // the share of its speed that is left after a second
-    float rubberBand = 0.55f;        // how far it follows a finger past its end
+    float rubberDamping = 0.55f;     // how far it follows a finger past its end
+    float scrollSensitivity = 1;     // for the mouse wheel
+
+    // Optional. The horizontal scrollbar must be below the view, and the vertical one to its right.
+    Handle<Scrollbar> horizontalScrollbar, verticalScrollbar;
+    ScrollbarVisibility horizontalScrollbarVisibility = ScrollbarVisibility::Permanent;
+    ScrollbarVisibility verticalScrollbarVisibility = ScrollbarVisibility::Permanent;
 
     Event<Vector2> changed;          // with the normalised position
 
     Vector2 GetNormalizedPosition() const;   // 0 to 1, from the lower left
     void SetNormalizedPosition(Vector2 share);
     void StopMovement() { velocity = {0, 0}; }
+    bool IsDragging() const { return isDragging; }
     Vector2 velocity = {0, 0};       // canvas units a second
 
     void OnPotentialDrag(const PointerEvent& event) override;
@@ -34,6 +48,7 @@ public:
 
 protected:
     virtual bool CanScroll() const { return IsActiveAndEnabled() && content; }
+    void OnCreate() override;
     void OnLateUpdate() override;
     void OnDisable() override;
 
@@ -44,6 +59,9 @@ private:
     void MoveTo(Vector2 position);
     void TakeSpeed(float time, bool isLastWay);
     void Glide(float time);
+    void FollowScrollbar(int axis, float share);
+    void ShowScrollbar(int axis);
+    void GiveRoomTo(const Scrollbar& bar, int axis, bool isShown);   // or takes the room back
 
     bool isDragging = false, isFirstWay = false;
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};

@@ -190,6 +190,48 @@ TEST_F(Interface, AWheelShowsWhatComesNext) {
     }
 }
 
+TEST_F(Interface, ScrollbarShowsAndChangesTheVisiblePart) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 300"><Image/>
+            <ScrollView content="Content" verticalScrollbar="../Bar" verticalScrollbarVisibility="AutoHideAndExpandViewport"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 1200"/>
+        </object>
+        <object name="Bar" position="160 0" size="20 300"><Image/><Scrollbar handle="Handle"/><object name="Handle" anchor="all"/></object>)");
+    const Transform& handle = shown.Find("Bar/Handle")->GetTransform();
+    const Transform& list = shown.Find("List")->GetTransform();
+    Transform& content = shown.Find("List/Content")->GetTransform();
+    EXPECT_EQ(handle.GetSize(), Vector2(20, 75));
+    EXPECT_EQ(handle.GetAnchorMax().y, 1);
+
+    const Vector2 bar = center + Vector2(160, 0);
+    Drag(bar + Vector2(0, 140), bar + Vector2(0, 30));   // by the upper end of the handle
+    Input::Release(bar + Vector2(0, 30));
+    Step(2);
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 110 * 900 / 225.0f, 1);
+    Tap(bar - Vector2(0, 149));                          // beside the handle
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 900, 1);
+    EXPECT_NEAR(handle.GetAnchorMin().y, 0, 0.01f);
+
+    content.SetHeight(200);
+    Step(2);
+    EXPECT_FALSE(shown.Find("Bar")->IsActive());
+    EXPECT_EQ(list.GetSize(), Vector2(320, 300));
+    content.SetHeight(400);
+    Step(2);
+    EXPECT_TRUE(shown.Find("Bar")->IsActive());
+    EXPECT_EQ(list.GetSize(), Vector2(300, 300));
+}
+
+TEST_F(Interface, UnrestrictedScrollViewDoesNotReturnToItsEnd) {
+    SceneObject& shown = Show(list);
+    const auto view = shown.Find("List")->GetComponent<ScrollView>();
+    view->movementType = MovementType::Unrestricted;
+    view->scrollSensitivity = 2;
+    Input::Scroll(center, {0, 3});
+    Step(90);
+    EXPECT_EQ(view->content->GetAnchoredPosition().y, -540);
+}
+
 TEST_F(Interface, LayoutsShareOutAndShrinkAndWrap) {
     struct Case {
         const char* layout;

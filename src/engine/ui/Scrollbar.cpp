@@ -1,0 +1,39 @@
+#include "engine/ui/Scrollbar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(Scrollbar)
+
+void Scrollbar::Describe(Fields& fields) { AUTHORED(fields, handle, isVertical); }
+
+void Scrollbar::Show(float position, float newSize) {
+    size = newSize;
+    Vector2 min = {0, 0}, max = {1, 1};
+    min[isVertical] = std::clamp(position, 0.0f, 1.0f) * (1 - size);
+    max[isVertical] = min[isVertical] + size;
+    handle->SetAnchors(min, max);
+}
+
+float Scrollbar::GetShare(const PointerEvent& event) const {
+    const Rect rect = GetTransform().GetRect();
+    const Vector2 finger = Vector2(GetTransform().InverseTransformPoint(event.worldPosition)) - rect.min;
+    return finger[isVertical] / std::max(rect.size[isVertical], 1.0f);
+}
+
+void Scrollbar::OnPotentialDrag(const PointerEvent& event) {
+    grip = GetShare(event) - handle->GetAnchorMin()[isVertical] - size / 2;
+    if (std::abs(grip) > size / 2) grip = 0;   // the handle comes to the finger
+    OnDrag(event);
+}
+
+void Scrollbar::OnDrag(const PointerEvent& event) {
+    if (size < 1) dragged(std::clamp((GetShare(event) - grip - size / 2) / (1 - size), 0.0f, 1.0f));
+}
+
+}  // namespace Engine
