@@ -16,6 +16,7 @@
 #include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/scroll/ScrollViewDots.h"
 #include "services/Services.h"
 
@@ -50,6 +51,16 @@ protected:
         setting.MakeAvailable();
         setting.Activate(offer, Placements::None, "");
         GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(0);
+    }
+    void OpenTwoOffers() {
+        auto& offers = GetConfiguration().offers;
+        CorvexOffer other = *std::ranges::find(offers, "rescue", &CorvexOffer::id);
+        other.id = "other";
+        other.numericId = 1999;
+        other.bundleIds = {"rescueTier5"};
+        offers.push_back(other);
+        OpenOffer();
+        OpenOffer("other");
     }
     void Lose() {
         Start(DrawRow("aabbccddeeff"));
@@ -122,14 +133,7 @@ TEST_F(RescueTest, WhileThatIsCountedHeCannotGiveUp) {
 }
 
 TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
-    auto& offers = GetConfiguration().offers;
-    CorvexOffer other = *std::ranges::find(offers, "rescue", &CorvexOffer::id);
-    other.id = "other";
-    other.numericId = 1999;
-    other.bundleIds = {"rescueTier5"};
-    offers.push_back(other);
-    OpenOffer();
-    OpenOffer("other");
+    OpenTwoOffers();
     Lose();
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
     const auto groups = popup->GetComponentsInChildren<Offers::BaseOfferGroup>();
@@ -153,6 +157,37 @@ TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
     Buy(*groups[1]);
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), shuffles - 1);
     EXPECT_FALSE(IsOver());
+}
+
+// The first of two offers, which scroll automatically.
+struct ScrollingOffers : RescueTest {
+    ScrollingOffers() {
+        FTUEManager::GetInstance()->SaveAsPlayed("HintFTUE", false);
+        OpenTwoOffers();
+        Lose();
+        first = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Offers::BaseOfferGroup>();
+        middle = GetPlace();
+    }
+    float GetPlace() const { return Engine::Camera::GetMain()->WorldToScreen(first->GetTransform().GetPosition()).x; }
+
+    Engine::Handle<Offers::BaseOfferGroup> first;
+    float middle = 0;
+};
+
+// Otherwise a second tap at the same place could pay for the other offer.
+TEST_F(ScrollingOffers, StopWhenABuyButtonIsPressed) {
+    StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
+    TapAt(first->GetBuyButton()->GetTransform());
+    Step(10);
+    EXPECT_NEAR(GetPlace(), middle, 1);
+}
+
+TEST_F(ScrollingOffers, AreNotBoughtByATouchWhileTheyMove) {
+    StepUntil([&] { return GetPlace() < middle; });
+    TapAt(first->GetBuyButton()->GetTransform());
+    Step(10);
+    EXPECT_NEAR(GetPlace(), middle, 1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 0);
 }
 
 }  // namespace

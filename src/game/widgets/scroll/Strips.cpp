@@ -34,7 +34,7 @@ void AutoScroll::OnEnable() {
 
 void AutoScroll::OnDisable() { scrollRect->content->SetAnchoredPosition({0, 0}); }
 
-void AutoScroll::OnPointerDown(const Engine::PointerEvent&) { isPointerDown = true; }
+void AutoScroll::OnPotentialDrag(const Engine::PointerEvent&) { isPointerDown = true; }
 
 Engine::Routine AutoScroll::Turn() {
     const Engine::Handle<Engine::Transform> strip = scrollRect->content;
@@ -59,26 +59,26 @@ float AutoScroll::GetNextTarget() {
 }
 
 void HorizontalSnapScroll::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, scrollRect, content, scrollItem, layoutGroup, snapForce);
+    AUTHORED(fields, scrollRect, content, scrollItem, layoutGroup, touchArea, snapForce);
 }
 
 void HorizontalSnapScroll::OnUpdate() {
-    constexpr float slow = 200, fast = 100;
+    constexpr float slow = 200;
+    Engine::Vector3 place = content->GetLocalPosition();
     const float speed = glm::length(scrollRect->velocity);
-    if (speed < slow && !isSnapping) {
+    const bool isPushed = speed == 0 && place.x != lastPlace;   // by AutoScroll or a mouse wheel
+    const float pitch = scrollItem->GetSize().x + layoutGroup->spacing;
+    const float target = std::nearbyint(place.x / pitch) * pitch;
+    if (scrollRect->IsDragging() || speed > slow || isPushed || place.x == target) {
+        snapSpeed = 0;
+    } else {
         scrollRect->StopMovement();
         snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());
-        const float pitch = scrollItem->GetSize().x + layoutGroup->spacing;
-        Engine::Vector3 place = content->GetLocalPosition();
-        const float target = std::nearbyint(place.x / pitch) * pitch;
         place.x = MoveTowards(place.x, target, snapSpeed);
         content->SetLocalPosition(place);
-        isSnapping = place.x == target;
     }
-    if (speed > fast) {
-        isSnapping = false;
-        snapSpeed = 0;
-    }
+    lastPlace = place.x;
+    touchArea->SetActive(place.x != target);
 }
 
 namespace Zuzivaz {

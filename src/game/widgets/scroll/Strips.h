@@ -6,11 +6,12 @@
 
 namespace Corvex {
 
-// Pages a strip of equally wide items by itself, from each to the next and from the last to the first. Whoever touches it
-// stops that for good. Newcomers aren't distracted by it.
-class AutoScroll : public Engine::Component, public Engine::IPointerDownHandler {
+// Scrolls a strip of equally wide items automatically, from each item to the next and from the last to the first. Stops for good
+// when the player touches the strip or a button in it. Doesn't start before the player has completed the tutorial about hints.
+// Must be a component of the ScrollView's object.
+class AutoScroll : public Engine::Component, public Engine::IPotentialDragHandler {
 public:
-    void OnPointerDown(const Engine::PointerEvent& event) override;
+    void OnPotentialDrag(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -30,7 +31,8 @@ private:
     bool isPointerDown = false;
 };
 
-// Lets a strip that was dragged come to rest on an item, once it has slowed down.
+// Aligns a strip with the nearest item when it has slowed down. While the strip moves, a touch stops it and presses nothing.
+// Otherwise the player could press a button that has just moved below their finger.
 class HorizontalSnapScroll : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -43,9 +45,10 @@ private:
     Engine::Handle<Engine::Transform> content;
     Engine::Handle<Engine::Transform> scrollItem;
     Engine::Handle<Engine::HorizontalLayout> layoutGroup;
+    Engine::Handle<Engine::SceneObject> touchArea;   // covers the items; active while the strip moves
     float snapForce = 10;
-    float snapSpeed = 0;        // units a frame
-    bool isSnapping = false;    // it rests, until the next drag
+    float snapSpeed = 0;   // units per frame
+    float lastPlace = 0;
 };
 
 namespace Zuzivaz {
