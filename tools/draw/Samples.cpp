@@ -662,6 +662,11 @@ PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     return data;
 }
 
+PopupData MakeContinueWithCityPass(std::initializer_list<std::string_view> ids) {
+    MakeCityPass<30>();   // or its offer would be over
+    return MakeContinueWithOffers(ids);
+}
+
 PopupData MakeLadderEnd(std::string_view id) {
     PopupLadderOfferCompleteData data;
     const auto ladder = MakeOffer(id, 5).As<OfferData>();
@@ -985,7 +990,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupClubSearchFilter", [] { return PopupData(ClubSearchFilterPopupData()); }}, {"PopupClubBadgeSelection", MakeBadges},
     {"PopupCountrySelection", [] { return PopupData(CountrySelectionData()); }},
     {"PopupStandardOffer", [] { return MakeOffer("starterPack"); }},
-    {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>}, {"PopupOfferWarning", MakeOfferWarning},
+    {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>},
+    {"PopupStandardOffer.four", MakeWeekend<4>}, {"PopupOfferWarning", MakeOfferWarning},
     {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", [] { return MakeLadderEnd("ladder"); }},
     {"PopupLadderOfferComplete.noReward", [] { return MakeLadderEnd("pageLadder"); }},
     {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
@@ -996,8 +1002,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMicroEventPreview", MakeBoxPreview<5>}, {"PopupMicroEventPreview.nine", MakeTaskBox},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
     {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffers({"rescue"}); }},
-    {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffers({"cityPassRescue"}); }},
-    {"PopupContinueNoShuffle.both", [] { return MakeContinueWithOffers({"cityPassRescue", "rescue"}); }},
+    {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithCityPass({"cityPassRescue"}); }},
+    {"PopupContinueNoShuffle.both", [] { return MakeContinueWithCityPass({"cityPassRescue", "rescue"}); }},
     {"PopupHelp", [] { return PopupData(HelpPuData(HelpPuType::InGame)); }}, {"PopupHelp.social", [] { return PopupData(HelpPuData(HelpPuType::Social)); }},
     {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotRecievedError())); }},
     {"PopupVersionUpdate", [] { return PopupData(VersionUpdateData(Corvex::GameConfigLoader::VersionStatus::RunningButNewVersionAvailable)); }},

@@ -84,7 +84,9 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle
         if (icon) image->SetSprite(icon);
         image->SetEnabled(true);
     };
-    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::Sprite>(address, show, [show] { show(nullptr); });
+    const auto content = DataFramework::Get<AddressableManager>();
+    if (const auto loaded = content->FindLoaded<Engine::Sprite>(address)) show(loaded);
+    content->LoadAddressableAsset<Engine::Sprite>(address, show, [show] { show(nullptr); });
 }
 
 template <class TConfig, class TSetting>

@@ -38,22 +38,20 @@ void ArrangeArea(const Engine::Transform& area) {
 }  // namespace
 
 void GenericBundleLayout::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, layoutType, mostGoods, goldItem, goodItem, ticketItem, goldArea, goodsArea, ticketArea);
+    AUTHORED(fields, layoutType, goldItem, goodItem, ticketItem, goldArea, goodsArea, ticketArea);
 }
 
 bool GenericBundleLayout::IsValid(const Bundle& bundle, int extraGoods, double goldFactor) const {
     const bool hasGold = bundle.GetGoldValue(goldFactor) > 0, hasGate = bundle.grantGateCollectables;
-    const bool hasPass = bundle.goods.contains(GoodType::BattlePassTicket);
     const int count = bundle.GetNumberOfDifferentGoods() - (bundle[GoodType::Gold] > 0) + extraGoods;
-    const bool hasGoods = count > 0, isSupported = hasGoods && count <= mostGoods;
+    const bool hasGoods = count > 0;
     switch (layoutType) {
         case GenericBundleLayoutType::OnlyGold: return hasGold && !hasGoods && !hasGate;
-        case GenericBundleLayoutType::GoldAndGoods: return hasGold && isSupported && !hasPass && !hasGate;
-        case GenericBundleLayoutType::OnlyGoods: return !hasGold && isSupported && !hasPass;
-        case GenericBundleLayoutType::OnlySpecial:
-            return hasGoods ? count == 1 && (hasPass || bundle.goods.contains(GoodType::GoldenSpinTicket)) : !hasGold && hasGate;
+        case GenericBundleLayoutType::GoldAndGoods: return hasGold && hasGoods && !hasGate;
+        case GenericBundleLayoutType::OnlyGoods: return !hasGold && hasGoods;
+        case GenericBundleLayoutType::OnlySpecial: return !hasGold && !hasGoods && hasGate;
         case GenericBundleLayoutType::GoldAndSpecial: return hasGold && !hasGoods && hasGate;
-        case GenericBundleLayoutType::GoldGoodsAndSpecial: return hasGold && isSupported && hasGate;
+        case GenericBundleLayoutType::GoldGoodsAndSpecial: return hasGold && hasGoods && hasGate;
     }
     return false;
 }

@@ -33,7 +33,6 @@ public:
 
 private:
     GenericBundleLayoutType layoutType = GenericBundleLayoutType::OnlyGold;
-    int mostGoods = 9;
     Engine::Handle<GenericBundleItem> goldItem, goodItem, ticketItem;
     Engine::Handle<Engine::Transform> goldArea, goodsArea, ticketArea;
 };

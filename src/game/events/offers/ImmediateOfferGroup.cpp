@@ -93,10 +93,10 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
 void ImmediateOfferGroup::UpdateProductItems() {
     BaseOfferGroup::UpdateProductItems();
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
-    const auto first = std::ranges::find_if(GetGeneratedBundleItems(),
-                                            [](const auto& item) { return dynamic_cast<ImmediateBundleItem*>(item.Get()); });
-    if (badge.empty() || first == GetGeneratedBundleItems().end()) return;
-    dynamic_cast<ImmediateBundleItem&>(**first).MarkAsPrimary(badge, sale.content);
+    const auto& items = GetGeneratedBundleItems();
+    if (badge.empty() || items.empty()) return;
+    const bool isBehindGold = items.size() > 1 && bundle.GetGoldValue(goldFactor) > 0;
+    if (auto* first = dynamic_cast<ImmediateBundleItem*>(items[isBehindGold].Get())) first->MarkAsPrimary(badge, sale.content);
 }
 
 void ImmediateOfferGroup::UpdateBuyButton() {
@@ -136,6 +136,7 @@ void ImmediateOfferGroup::OnActivatePressed() {
     Zuzivaz::BattlePassTicketPurchasePopupData data;
     data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::InGame;
     data.endTime = objectiveDate;
+    data.offeredBundleId = GetBundle().id;
     data.onPurchase = [popup = sale.popup] {
         if (const auto offer = dynamic_cast<Zuzivaz::PopUpImmediateOffer*>(popup.Get())) offer->OnPassBought();
     };

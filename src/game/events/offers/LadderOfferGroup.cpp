@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -105,6 +106,8 @@ void LadderOfferGroup::ShowKeys() {
         auto& key = offerKeys.emplace_back(&SceneObject::Instantiate(keyTemplate, keysParent.Get()));
         key->SetSprite(i < all - stock ? keyFullSprite : keyEmptySprite);
     }
+    const float width = keysParent->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;   // many are smaller
+    keysParent->SetLocalScale(Engine::Vector3(std::min(keysParent->GetSize().x / std::max(width, 1.0f), 1.0f)));
 }
 
 void LadderOfferGroup::FillNextKey() {

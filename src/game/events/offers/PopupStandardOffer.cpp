@@ -1,7 +1,10 @@
 #include "game/events/offers/PopupStandardOffer.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/SkinnableText.h"
 
@@ -18,6 +21,16 @@ void PopupStandardOffer::Describe(Engine::Fields& fields) {
 
 const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::GetDefaultComposition() const {
     return data->offerSetting->GetBundles().GetCount() > 1 ? severalComposition : PopupBaseOffer::GetDefaultComposition();
+}
+
+// Several are smaller, so that all have room.
+void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
+    constexpr float marginForTime = 170;
+    PopupBaseOffer::UpdatePopup(newData);
+    auto& panel = *offerGroupAnchor->GetParent()->GetComponent<Engine::LayoutGroup>();
+    panel.Rebuild();
+    const float height = panel.GetTransform().GetSize().y + marginForTime;
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(GetTransform().GetSize().y / height, 1.0f)));
 }
 
 void PopupStandardOffer::LoadAddressableAssets() {

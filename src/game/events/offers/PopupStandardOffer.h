@@ -10,6 +10,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void UpdatePopup(const PopupData& newData) override;
     const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const override;
     void LoadAddressableAssets() override;
     CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;

@@ -90,7 +90,7 @@ void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     IAPHandler::Order order;
     order.placement = Engine::ToName(puData->placement);
     const bool lacksShuffle = !ticket->goods.contains(GoodType::PowerUpShuffle);
-    if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {pass->goldenPassBundleId + "Shuffle"};
+    if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {puData->offeredBundleId};
     purchase->BuyIPAProduct(pass->goldenPassBundleId, order);
 }
 

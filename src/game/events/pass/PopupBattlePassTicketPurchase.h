@@ -22,6 +22,7 @@ struct BattlePassTicketPurchasePopupData : PopupDataBase {
     std::function<void()> onPurchase;       // once the player has seen what he bought
     Placement placement = Placement::GoldenRewardClaimAttempt;
     std::optional<Engine::UtcTime> endTime; // of the offer that opened it
+    std::string offeredBundleId;            // what that adds to the ticket
 };
 
 // Sells the golden ticket. In a level a shuffle comes with it, in the same order, so that whoever pays has both however late the

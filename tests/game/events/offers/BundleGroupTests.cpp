@@ -1,5 +1,7 @@
 #include "game/events/offers/BundleGroup.h"
 
+#include <algorithm>
+
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
@@ -33,7 +35,7 @@ const Shown views[] = {
     {R"({"goods": {"UnlimitedHeart": 90, "PowerUpHint": 0}})", "unlimited_hearts=90m "},
     {R"({"goods": {"UnlimitedHeart": 180}})", "unlimited_hearts=3h "},
     {R"({"goods": {"BattlePassTicket": 1}})", "battle_pass_ticket=1 "},
-    {R"({"goods": {"BattlePassTicket": 1, "PowerUpHint": 1}})", ""},
+    {R"({"goods": {"Gold": 900, "BattlePassTicket": 1, "PowerUpHint": 1}})", "gold_pile_3=900 hint=1 battle_pass_ticket=1 "},
     {"{}", ""},
 };
 
@@ -42,13 +44,28 @@ TEST_F(BundleGroupTest, ShowsWhatIsInItAsTheDocumentListsIt) {
     for (const auto& [bundle, text] : views) EXPECT_EQ(Describe(bundle), text) << bundle;
 }
 
+TEST_F(BundleGroupTest, EveryLookHasALayoutForEveryBundle) {
+    for (const char* name : {"BundleCustomSkinComposition", "ImmediateOfferLook"}) {
+        const auto look = Engine::Templates::Get(name).GetComponent<BundleCustomSkinComposition>();
+        for (const int contents : {1, 2, 3, 4, 5, 6, 7}) {
+            Bundle bundle;
+            if (contents & 1) bundle.Set(GoodType::Gold, 900);
+            if (contents & 2) bundle.Set(GoodType::BattlePassTicket, 1);
+            bundle.grantGateCollectables = contents & 4;
+            const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, 0, 1); };
+            EXPECT_TRUE(std::ranges::any_of(look->GetLayouts(), fits)) << name << ' ' << contents;
+        }
+    }
+}
+
 TEST_F(BundleGroupTest, ManyGoodsHaveRoomTogether) {
     const auto look = Engine::Templates::Get("BundleCustomSkinComposition").GetComponent<BundleCustomSkinComposition>();
     Engine::Transform& anchor = Engine::SceneObject::Create("Anchor", canvas).GetTransform();
     anchor.SetSize({500, 160});
     const auto& view = look->Show(Engine::FromJson<Bundle>(Engine::Json::parse(R"({"goods": {"Gold": 100, "PowerUpHint": 1, "PowerUpShuffle": 2,
-        "PowerUpUndo": 3, "PowerUpBomb": 4, "PowerUpDart": 5, "BoostBombs": 6, "BoostScore": 7}})")), anchor);
-    EXPECT_EQ(view.GetGeneratedBundleItems().size(), 8u);
+        "PowerUpUndo": 3, "PowerUpBomb": 4, "PowerUpDart": 5, "BoostBombs": 6, "BoostScore": 7, "BoostBunny": 8, "BoostHighlight": 9,
+        "UnlimitedHeart": 60}})")), anchor);
+    EXPECT_EQ(view.GetGeneratedBundleItems().size(), 11u);
     for (const auto& item : view.GetGeneratedBundleItems()) {
         const Engine::Transform& place = item->GetTransform();
         const Engine::Vector2 half = place.GetSize() * place.GetLocalScale().x / 2.0f;

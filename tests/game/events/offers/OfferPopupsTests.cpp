@@ -87,6 +87,24 @@ protected:
     }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
+    // The city pass, to who has lost a level.
+    static ImmediateOfferData OfferTicket(const std::shared_ptr<CorvexOffer>& offer) {
+        const auto events = DataFramework::Get<EventManager>();
+        events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(),
+                              *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
+        ImmediateOfferData data;
+        data.offer = offer;
+        data.offerSetting = &GetSetting(*offer);
+        data.offerSetting->Assign(*offer);
+        data.offerSetting->MakeAvailable();
+        return data;
+    }
+    static void Activate(const ImmediateOfferData& data) {
+        const auto group = PopUpImmediateOffer::Prepare(data)->GetOfferGroups().front();
+        group->GetObject().Find("Open/Activate")->GetComponent<Engine::Button>()->clicked();
+        Play::For(1);
+    }
+
     // Whoever is given something taps until it is his.
     static void TakeGiftsUntil(const std::function<bool()>& isReached, Play::Line line = Play::Line::current()) {
         for (int i = 0; i < 60 && !isReached(); ++i) {
@@ -219,22 +237,13 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
 // Whichever ends first.
 TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
     Start();
-    const auto events = DataFramework::Get<EventManager>();
-    events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(),
-                          *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
     const auto offer = Find("cityPassRescue");
-    ImmediateOfferData data;
-    data.offer = offer;
-    data.offerSetting = &GetSetting(*offer);
-    data.offerSetting->Assign(*offer);
-    data.offerSetting->MakeAvailable();
+    const ImmediateOfferData data = OfferTicket(offer);
     const auto now = Engine::Clock::GetUtc(), passEnd = now + BattlePassManager::GetInstance()->GetRemainTimeSpan();
     ASSERT_GT(passEnd, now + std::chrono::hours(2));
     for (const int hours : {1000, 2}) {
         offer->end.durationInMs = hours * 3'600'000LL;
-        const auto group = PopUpImmediateOffer::Prepare(data)->GetOfferGroups().front();
-        group->GetObject().Find("Open/Activate")->GetComponent<Engine::Button>()->clicked();
-        Play::For(1);
+        Activate(data);
         const std::string left = Extension::DateTimeExtension::GenerateShortDurationString(
             std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
         EXPECT_EQ(Play::Find("PopupBattlePassTicketPurchase/Panel/Timer/Text")->GetComponent<Engine::Text>()->GetText(),
@@ -244,6 +253,40 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
         Play::For(1);
         EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     }
+}
+
+TEST_F(OfferPopupsTest, ATicketAfterALostLevelBringsWhatItsOfferShows) {
+    Start();
+    for (Bundle& bundle : GetConfiguration().bundles) {
+        if (bundle.id == "cityPassRescue") bundle.Set(GoodType::PowerUpShuffle, 2);
+    }
+    Activate(OfferTicket(Find("cityPassRescue")));
+    Play::Tap("PopupBattlePassTicketPurchase/Panel/Purchase");
+    Play::For(1);
+    EXPECT_TRUE(BattlePassManager::GetInstance()->IsGolden());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 2);
+}
+
+TEST_F(OfferPopupsTest, FiveBundlesHaveRoomOnTheScreen) {
+    Start();
+    const auto offer = Find("weekend");
+    offer->offeredProducts.assign(5, {.count = 1});
+    offer->bundleIds.push_back("starterPack");
+    const auto popup = Open<PopupStandardOffer>(offer);
+    EXPECT_EQ(popup->GetOfferGroups().size(), 5u);
+    const Engine::Transform& screen = popup->GetTransform();
+    const float top = screen.GetPosition().y + Engine::Canvas::referenceSize.y / 200;   // in units of the world
+    EXPECT_LT(Play::Find("PopupStandardOffer/Panel/CloseButton")->GetTransform().GetPosition().y, top);
+}
+
+TEST_F(OfferPopupsTest, AStepHasRoomForManyKeys) {
+    Start();
+    const auto offer = Find("ladder");
+    offer->bundleConfigs.front().locks = 8;
+    const auto ladder = Open<PopupLadderOffer>(offer);
+    const Engine::Transform& keys = ladder->GetOfferGroups().front()->GetObject().Find("Next/Locks/Keys")->GetTransform();
+    const float left = keys.GetChild(0).GetLocalPosition().x - keys.GetChild(0).GetSize().x / 2;
+    EXPECT_GT(left * keys.GetLocalScale().x, -keys.GetSize().x / 2 - 1);
 }
 
 TEST_F(OfferPopupsTest, NothingOpensWithoutAnOffer) {
