@@ -3,8 +3,8 @@
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER DOWNLOAD_FOLDER
 //
-// The second makes what a store hands out with the game, once the packages are there. What comes in them isn't among its assets,
-// but for the first city and its tiles, so that there is something to play without a network. Beside them lie the packages: they
+// The second also makes what a store hands out with the game. What comes in packages isn't among its assets, but for the first
+// city and its tiles, so that there is something to play without a network. Beside them lie the packages: they
 // stand for the network, from which that game gets the rest.
 //
 // ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
@@ -19,6 +19,7 @@
 #include <ranges>
 #include <set>
 
+#include "engine/core/AuthoredJson.h"
 #include "engine/core/ParseJson.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
@@ -37,10 +38,20 @@ constexpr std::string_view contentPictures[] = {"backgrounds",  "souvenirs",    
                                                 "world",        "MicroEvents",      "StandardOffers",
                                                 "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
 
+// What a game has from its start, and an older one fetches: how addresses, packages and folders of it begin.
+struct OfSeason {
+    std::string_view address, package, folder;
+};
+constexpr OfSeason ofSeasons[] = {{"themes/", "theme-", "theme_"},
+                                  {"battlepass/", "pass-", "city_pass_"},
+                                  {"streakevents/", "streak-", "streak_"},
+                                  {"microeventsinfo/", "info-", "MicroEventsInfo"}};
+
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
     return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
-           folder.starts_with("theme_") || Resources::Find("worlds/" + folder + ".json");
+           std::ranges::any_of(ofSeasons, [&](const OfSeason& each) { return folder.starts_with(each.folder); }) ||
+           Resources::Find("worlds/" + folder + ".json");
 }
 
 std::vector<std::string> GetQuoted(const std::string& text) {
@@ -52,6 +63,21 @@ std::vector<std::string> GetQuoted(const std::string& text) {
         from = end + 1;
     }
     return quoted;
+}
+
+// Those of all languages, as LanguageTexts. What is wrong in them the game tells.
+std::string JoinTexts() {
+    std::map<std::string, Engine::AuthoredJson> languages;
+    for (const std::string& path : Resources::List("texts", ".json")) {
+        languages[fs::path(path).parent_path().filename()].Read(path, *Resources::ReadText(path));
+    }
+    std::map<std::string, std::map<std::string, std::string>> all;
+    for (const auto& [language, texts] : languages) {
+        for (const auto& [key, text] : texts.Get().items()) {
+            if (text.is_string()) all[language][key] = text;
+        }
+    }
+    return Engine::Json(all).dump();
 }
 
 // What lies in one package: files, and the pictures that their texts name.
@@ -97,6 +123,13 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
     } else if (entry.type == "TileSetData") {
         const auto description = Engine::ParseJson(Add("tilesets/" + name + ".json"));
         if (description.contains("pictures")) AddPictures(description["pictures"]);
+    } else if (entry.type == "AllLevelsData") {
+        Add("worlds/all_levels.json");
+    } else if (entry.type == "AvatarsProvider") {
+        Add("avatars.json");
+        for (const char* folder : {"avatars", "frames", "badges"}) AddPictures(folder);
+    } else if (entry.type == "Localization") {
+        files["localization.json"] = JoinTexts();
     } else {
         AddPicture(name);
     }
@@ -111,7 +144,9 @@ std::string GetPackageName(std::string address) {
     std::string name = address.substr(slash + 1, end - slash - 1);
     std::ranges::replace(name, ' ', '_');
     if (address.starts_with("tilesets/")) return "tiles-" + name;
-    if (address.starts_with("themes/")) return "theme-" + name;
+    for (const OfSeason& each : ofSeasons) {
+        if (address.starts_with(each.address)) return std::string(each.package) + name;
+    }
     if (part == "CitySign.prefab") return name + "-sign";
     if (part == "CityData.asset") return name + "-levels";
     return name;
@@ -150,10 +185,11 @@ constexpr std::string_view sources[] = {"art", "config", "sounds"};   // of what
 // Whether the game has all of it from the start.
 bool IsOwn(const std::pair<const std::string, Content>& package) {
     const auto& [name, content] = package;
-    const bool isTheme = name.starts_with("theme-");   // the title shows it before anything can be loaded
+    const bool isOfSeason = std::ranges::any_of(ofSeasons, [&](const OfSeason& each) { return name.starts_with(each.package); });
     const bool isOfPopup = name.starts_with("pu_");
+    const bool isTable = name == "alllevels" || name == "avatarsprovider" || name == "localization";
     const bool isEmpty = content.files.empty() && content.pictures.empty();
-    return isTheme || isOfPopup || isEmpty || std::ranges::find(ownPackages, name) != std::end(ownPackages);
+    return isOfSeason || isOfPopup || isTable || isEmpty || std::ranges::find(ownPackages, name) != std::end(ownPackages);
 }
 
 // What comes in packages, and what the backend knows of it: the levels of all cities.
@@ -234,7 +270,7 @@ Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
     Packages packages;
     std::map<std::string, std::set<std::string>> bases;   // their packages
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
-        if (entry.type == "Package" || address.starts_with("fallbacks/")) continue;
+        if (entry.type == "Package") continue;
         const bool isPicture = entry.type == "Background" || entry.type == "Sprite";
         if (isPicture && !Resources::Find("art/" + entry.asset + ".svg")) continue;
         const std::string name = GetPackageName(address);
@@ -288,11 +324,8 @@ int main(int count, char** arguments) {
         return std::cerr << "packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER [DOWNLOAD_FOLDER]\n", 2;
     }
     try {
-        if (count == 5) {
-            MakePackages(arguments[1], arguments[2], arguments[3], arguments[4]);
-        } else {
-            MakeDownload(arguments[1], arguments[2], arguments[3], arguments[4], arguments[5]);
-        }
+        MakePackages(arguments[1], arguments[2], arguments[3], arguments[4]);
+        if (count == 6) MakeDownload(arguments[1], arguments[2], arguments[3], arguments[4], arguments[5]);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "packages: " << error.what() << '\n';

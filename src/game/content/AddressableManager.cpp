@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Strings.h"
 #include "engine/graphics/LateSprites.h"
+#include "engine/platform/Platform.h"
 #include "game/content/ContentTypes.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/words/PoolableEventGroupTags.h"
@@ -57,12 +58,11 @@ Engine::Routine AddressableManager::Initialize() {
 
 void AddressableManager::FetchFallbackUpdates() {
     for (const auto& [type, fallback] : fallbackAddressables) {
-        const bool isTheGames = content.GetCatalog().GetPackages({fallback->GetAddressableAddress()}).empty();
-        if (!isTheGames) StartRoutine(Renew(*fallback));
+        if (content.MayRenew(fallback->GetAddressableAddress())) StartRoutine(Renew(*fallback));
     }
 }
 
-// The version that is on the device serves at once, and a newer one as soon as it is whole.
+// The version that is on the device serves at once, and a newer one as soon as it is whole. Over mobile data none comes.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
     const auto take = [&fallback](const ContentHandle& handle) {
@@ -75,7 +75,7 @@ Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
     const ContentHandle size = content.GetDownloadSize({address});
     co_await Engine::Until{[size] { return size.IsDone(); }};
-    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1) co_return;
+    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1 || !Engine::Platform::IsNetworkFree()) co_return;
     const ContentHandle download = content.Download({address});
     co_await Engine::Until{[download] { return download.IsDone(); }};
     if (!download.HasSucceeded()) co_return;

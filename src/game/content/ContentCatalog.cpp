@@ -38,7 +38,8 @@ private:
     std::map<std::string, std::string> names;
 };
 
-// The skin of an offer is a folder of pictures, "StandardOffers/starter", which bear the names of their addresses.
+// The skin of an offer is a folder of pictures, "StandardOffers/starter", which bear the names of their addresses. It may bring
+// other cards for the bundles, too: templates/offers/starterLook.xml, which is written as ImmediateOfferLook.xml.
 template <class Add>
 void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
@@ -46,6 +47,10 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     if (!folder.ends_with("Offers")) return;
     const std::string base = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
     add(base, "Package", skin);
+    if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
+        const char* kind = folder == "ImmediateOffers" ? "/Immediate" : "/";
+        add(base + kind + "OfferCustomSkinComposition.prefab", "SceneObject", skin + "Look");
+    }
     if (folder != "PageLadderOffers") {
         add(base + '/' + picture + ".png", "Sprite", asset);
     } else if (picture == "OfferMenuIcon") {
@@ -75,6 +80,18 @@ void AddTheme(const std::filesystem::path& path, const Add& add) {
     const std::string base = "themes/" + folder.substr(6);
     add(base, "Package", folder);
     add(base + '/' + picture + ".png", "Sprite", folder + '/' + picture);
+}
+
+// The pictures of a lighthouse lie in "streak_winter". Their addresses are in StreakEventAddressable.
+template <class Add>
+void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
+    const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
+    if (!folder.starts_with("streak_")) return;
+    const std::string base = "streakevents/" + folder.substr(7);
+    std::string name = picture;
+    std::erase(name, '_');
+    add(base, "Package", folder);
+    add(base + '/' + name, "Sprite", folder + '/' + picture);
 }
 
 template <class Add>
@@ -113,6 +130,7 @@ void AddPictures(const Add& add) {
         AddOfferSkin(path, add);
         AddMicroEventSkin(path, add);
         AddTheme(path, add);
+        AddStreakEventSkin(path, add);
         if (folder.starts_with("city_pass_")) {
             add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }
@@ -156,15 +174,23 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
+// Without git nobody knows.
+std::int64_t GetTimeOfBuild() {
+    const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
+    return manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;
+}
+
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
+    if (catalog.packages.empty()) catalog.made = GetTimeOfBuild();
     const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
         if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };
     add("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
     add("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
+    add("fallbacks/localization/Localization.asset", "Localization", "texts");
     AddCities(add);
     AddPictures(add);
     AddLetterings(add);

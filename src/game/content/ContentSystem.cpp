@@ -212,6 +212,13 @@ bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& lo
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
 }
 
+// In a checkout, packages of the same revision may lack what the author has just changed.
+bool ContentSystem::MayRenew(const std::string& address) const {
+    const auto packages = catalog.GetPackages({address});
+    if (own.packages.empty()) return !packages.empty() && catalog.made > own.made;
+    return !std::ranges::all_of(packages, [this](const std::string& name) { return CameWithGame(name); });
+}
+
 void ContentSystem::LookInto(const std::string& address, const Look& look) const {
     const auto folder = FindFolder(address);
     const auto pack = folder ? std::make_shared<ResourcePack>(*folder) : nullptr;

@@ -40,6 +40,7 @@ public:
 
     bool IsOnDevice(const std::string& address) const;        // in any version
     bool HasNewer(const std::string& address, const ContentHandle& loaded) const;   // than what was loaded
+    bool MayRenew(const std::string& address) const;          // the catalog is newer than the game's own version
     using Look = std::function<void(const std::string& asset)>;
     void LookInto(const std::string& address, const Look& look) const;   // at the files that a load would find now
 

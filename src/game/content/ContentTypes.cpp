@@ -81,7 +81,7 @@ const std::map<std::string, ContentType, std::less<>> types = {
     {"AvatarsProvider", {[](const std::string&) { return Share(LoadAvatars()); }}},
     {"Background", {LoadBackground}},
     {"FontStyle", {[](const std::string& name) { return Share(Engine::FontStyle::Get(name)); }}},
-    {"Localization", {LoadTexts}},
+    {"Localization", {LoadTexts, true}},
     {"SceneObject", {FindTemplate}},
     {"Sprite", {FindPicture}},
     {"SpriteAtlas", {FindAtlas}},

@@ -27,4 +27,16 @@ std::vector<std::string> MicroEventAddressable::GetPopupAddresses() const {
     return {GetEventPopupSpriteAddress(), GetEventGoalCompleteSpriteAddress()};
 }
 
+std::string StreakEventAddressable::GetSpriteAddress(std::string_view picture) const {
+    std::string name(picture);
+    std::erase(name, '_');
+    return AddAddress(name);
+}
+
+std::vector<std::string> StreakEventAddressable::GetAssetAddresses() const {
+    std::vector<std::string> addresses;
+    for (const std::string_view picture : pictures) addresses.push_back(GetSpriteAddress(picture));
+    return addresses;
+}
+
 }  // namespace Corvex

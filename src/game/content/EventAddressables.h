@@ -56,19 +56,17 @@ protected:
     std::vector<std::string> GetPopupAddresses() const override { return GetAssetAddresses(); }
 };
 
-class StreakEventAddressable : public EventAddressable {
+// The pictures of the lighthouse that a skin may replace, as they are called in art/streak. The address of "event_info" ends in
+// "/eventinfo".
+class StreakEventAddressable : public BaseAddressable {
 public:
-    explicit StreakEventAddressable(std::string eventSkin) : EventAddressable("StreakEvents", std::move(eventSkin)) {}
+    static constexpr std::string_view pictures[] = {"event_info", "event_intro", "base", "floor", "floor_lit_cat",
+                                                    "floor_lit_flowers", "floor_lit_lamp", "terrace", "balcony", "button"};
 
-    std::string GetEventInfoSpriteAddress() const { return AddAddress("EventInfo"); }
-    std::string GetEventIntroSpriteAddress() const { return AddAddress("EventIntro"); }
-    std::vector<std::string> GetAdditionalAddresses() const override { return GetAssetAddresses(); }
-    std::vector<std::string> GetAssetAddresses() const override {
-        return {GetEventInfoSpriteAddress(), GetEventIntroSpriteAddress()};
-    }
+    explicit StreakEventAddressable(const std::string& eventSkin) : BaseAddressable("StreakEvents/" + eventSkin) {}
 
-protected:
-    std::vector<std::string> GetPopupAddresses() const override { return GetAssetAddresses(); }
+    std::string GetSpriteAddress(std::string_view picture) const;
+    std::vector<std::string> GetAssetAddresses() const override;
 };
 
 }  // namespace Corvex

@@ -13,6 +13,7 @@
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/streak/PopupStreakEvent.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/streak/StreakEventLook.h"
 #include "game/events/week/PopupWelcomeWeek.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -61,6 +62,7 @@ CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();   // though it may be over by now
+    if (setting.IsActive() && !setting.GetInteracted()) co_yield StreakEventLook::Load();
     if (!setting.TryValidate()) co_return;
     const bool isKnown = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
     if (!setting.GetInteracted() && isKnown) {

@@ -2,12 +2,15 @@
 
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/Resources.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
 #include "game/board/content/WorldData.h"
 #include "game/content/ContentCatalog.h"
 #include "game/content/EventAddressables.h"
+#include "game/content/FallbackAddressable.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -33,6 +36,18 @@ protected:
 
     Engine::Handle<AddressableManager> manager = DataFramework::Get<AddressableManager>();
 };
+
+TEST(NewerPackages, BringLevelsAvatarsAndTexts) {
+    const auto folder = Engine::Resources::FindFolderBeside("packages");
+    ASSERT_TRUE(folder);
+    const auto catalog = ContentCatalog::Read(*Engine::Files::Read(*folder / ContentCatalog::fileName));
+    const auto isPacked = [&](const FallbackAddressable& table) {
+        return !catalog.GetPackages({table.GetAddressableAddress()}).empty();
+    };
+    EXPECT_TRUE(isPacked(AllLevelsAddressable()));
+    EXPECT_TRUE(isPacked(AvatarsProviderAddressable()));
+    EXPECT_TRUE(isPacked(LocalizationAddressable()));
+}
 
 TEST_F(Content, IsGivenOnceThePlayerIsThere) {
     std::shared_ptr<const Zuzivaz::WorldData> world;

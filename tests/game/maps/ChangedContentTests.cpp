@@ -19,7 +19,9 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ThemeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/events/EventManager.h"
 #include "game/events/offers/SkinnableText.h"
+#include "game/events/streak/PopupStreakEventInfo.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/DueTutorials.h"
 #include "game/maps/MapTest.h"
@@ -33,6 +35,7 @@
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/tutorials/EventTutorials.h"
@@ -56,7 +59,7 @@ struct ChangingHost {
         });
     }
 
-    ContentCatalog catalog;
+    ContentCatalog catalog{.made = std::numeric_limits<std::int64_t>::max()};   // later than the game
     std::string package;
     double delay = 0;   // seconds until it comes
 };
@@ -137,6 +140,25 @@ TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
     }
 }
 
+TEST_F(ChangedContentTest, TextsComeOnceTheyAreNewerAndTheNetworkCostsNothing) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    const auto getVersionAfter = [&](int offered) {
+        Offer(offered);
+        content->StartCheckForCatalogUpdates();
+        Step(5);
+        const auto texts = content->GetFallbackAsset<LocalizationAddressable>();
+        return texts && texts->contains("en") ? texts->at("en").at("version") : "the game's own";
+    };
+    const auto later = std::exchange(catalog.made, 0);
+    EXPECT_EQ(getVersionAfter(1), "the game's own");
+    catalog.made = later;
+    EXPECT_EQ(getVersionAfter(2), "2");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+    EXPECT_EQ(getVersionAfter(3), "2");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
 TEST_F(ChangedContentTest, ASkinThatCannotComeLeavesTheUsualPicture) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
@@ -195,6 +217,28 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
     StepUntil([&] { return getPicture("Bar/ThemeLeft") == "goods/gold"; });
     themeChanged(false);
     EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
+}
+
+TEST_F(ChangedContentTest, ANewLighthouseIsSeenOnceItsPackageIsThere) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+    Offer(1);
+    catalog.entries["streakevents/autumn/eventinfo"] = {"Sprite", "goods/gold", {"all"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    for (Json& event : GetConfiguration().events) event["skin"] = "autumn";
+    const auto events = DataFramework::Get<EventManager>();
+    events->ParseEvents();
+    const auto lighthouse = events->GetEvent<StreakEvent>([](auto&) { return true; });
+    events->ActivateEvent(GetProgress().GetEvent<StreakEventSetting>(), *lighthouse, Placements::DebugMenu, "", true);
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEventInfo>();
+    StepUntil([] {
+        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
+        return popup && std::ranges::any_of(popup->GetComponentsInChildren<Engine::Image>(true), [](const auto& image) {
+            return image->GetSprite() && image->GetSprite()->name == "goods/gold";
+        });
+    });
 }
 
 TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {

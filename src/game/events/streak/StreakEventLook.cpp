@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/graphics/HasPicture.h"
 #include "engine/graphics/Image.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/EventAddressables.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -11,34 +15,54 @@
 
 namespace Corvex {
 
+using CommandLibrary::Commands;
 using Engine::Sprite;
 
 namespace {
 
 constexpr std::string_view usual = "streak/", usualSkin = "lighthouse";
-constexpr std::string_view ofSkin[] = {"base", "floor", "floor_lit_cat", "floor_lit_flowers", "floor_lit_lamp", "terrace",
-                                       "balcony", "button", "event_intro", "event_info"};
 
-// The name comes from outside.
-std::string GetFolder() {
+// The name comes from outside. None: the usual lighthouse.
+std::string GetSkin() {
     const StreakEvent* event = GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetCurrentConfig();
     const std::string skin = event ? event->skin : std::string();
     const bool isPlain = std::ranges::all_of(skin, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-    if (skin.empty() || skin == usualSkin || !isPlain) return {};
-    const std::string folder = "streak_" + skin + "/";
-    return Sprite::Find(folder + std::string(ofSkin[0])) ? folder : std::string();
+    return skin == usualSkin || !isPlain ? std::string() : skin;
 }
+
+std::string GetPicture(const std::string& skin, std::string_view part) { return fmt::format("streak_{}/{}", skin, part); }
 
 }  // namespace
 
+CommandLibrary::CommandDelegate StreakEventLook::Load() {
+    constexpr int timeoutFrames = 180;
+    const std::string skin = GetSkin();
+    if (skin.empty() || Engine::HasPicture(GetPicture(skin, "base"))) return Commands::None();
+    const auto isLoaded = std::make_shared<bool>(false);
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({std::make_shared<StreakEventAddressable>(skin)},
+                                                            [isLoaded](bool) { *isLoaded = true; });
+    return Commands::WaitWhile([isLoaded] { return !*isLoaded; }, timeoutFrames);
+}
+
 void StreakEventLook::Dress(const Engine::SceneObject& tree) {
-    const std::string folder = GetFolder();
+    const std::string skin = GetSkin();
+    const auto content = DataFramework::Get<AddressableManager>();
     for (const auto& image : tree.GetComponentsInChildren<Engine::Image>(true)) {
+        const Engine::SpriteRef shown = image->GetSprite();
         image->SetOverrideSprite(nullptr);
         const auto& sprite = image->GetSprite();
-        if (folder.empty() || !sprite || !sprite->name.starts_with(usual)) continue;
-        const std::string part = sprite->name.substr(usual.size());
-        if (std::ranges::find(ofSkin, part) != std::end(ofSkin)) image->SetOverrideSprite(Sprite::Find(folder + part));
+        if (skin.empty() || !sprite || !sprite->name.starts_with(usual)) continue;
+        const std::string part = sprite->name.substr(usual.size()), own = GetPicture(skin, part);
+        if (std::ranges::find(StreakEventAddressable::pictures, part) == std::end(StreakEventAddressable::pictures)) continue;
+        if (shown->name == own) {   // loading it again would show the usual picture for a frame
+            image->SetOverrideSprite(shown);
+        } else if (Engine::HasPicture(own)) {
+            image->SetOverrideSprite(Sprite::Find(own));
+        } else if (const std::string address = StreakEventAddressable(skin).GetSpriteAddress(part); content->HasKey(address)) {
+            content->LoadAddressableAsset<Sprite>(address, [image, skin](const Engine::SpriteRef& picture) {
+                if (image && GetSkin() == skin) image->SetOverrideSprite(picture);
+            });
+        }
     }
 }
 

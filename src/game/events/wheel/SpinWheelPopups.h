@@ -12,12 +12,17 @@
 // The small popups around the wheels.
 namespace Corvex::Zuzivaz {
 
+class SpinWheelPopup : public PopupBase {
+public:
+    PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::DailySpin; }
+};
+
 struct SpinWheelNeedStarPUData : PopupDataBase {
     std::string text;
 };
 
 // Tells how many stars are missing, and leads to the next level.
-class PopupSpinWheelNeedStars : public PopupBase {
+class PopupSpinWheelNeedStars : public SpinWheelPopup {
 public:
     void ClosePU() override;
     void Describe(Engine::Fields& fields) override;
@@ -37,7 +42,7 @@ private:
 struct SpinWheelChoiceData : PopupDataBase {
     std::function<void()> onClickPlay, onClickClose;
 };
-class SpinWheelChoice : public PopupBase {
+class SpinWheelChoice : public SpinWheelPopup {
 public:
     float GetBgAlpha() const override { return 0.75f; }
     void ClosePU() override { Choose(&SpinWheelChoiceData::onClickPlay); }
@@ -64,6 +69,9 @@ struct PopupSpinWheelRewardsAnimationData : PopupRewardsFlyData {
 
 // The prize leaves its wedge for the counters at the top.
 class PopupSpinWheelRewardsAnimation : public PopupRewardsFly {
+public:
+    PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::DailySpin; }
+
 protected:
     void UpdatePopup(const PopupData& newData) override;
     void OnFadedIn() override;
@@ -77,7 +85,7 @@ struct SpinWheelHelpData : PopupDataBase {
 };
 
 // Explains the wheels, page by page.
-class SpinWheelHelpPU : public PopupBase {
+class SpinWheelHelpPU : public SpinWheelPopup {
 public:
     float GetBgAlpha() const override { return 0.85f; }
     void Describe(Engine::Fields& fields) override;

@@ -37,10 +37,14 @@ Texts ReadTexts(const std::string& language) {
 }
 
 std::map<std::string, Texts> known;   // of the languages that were needed
+LanguageTexts newer;                  // than those that came with the game
 
-Texts& GetTexts(const std::string& language) {
+const Texts& GetTexts(const std::string& language) {
     const auto [texts, isNew] = known.try_emplace(language);
-    if (isNew) texts->second = ReadTexts(language);
+    if (isNew) {
+        if (const auto added = newer.find(language); added != newer.end()) texts->second = added->second;
+        texts->second.merge(ReadTexts(language));
+    }
     return texts->second;
 }
 
@@ -88,7 +92,8 @@ void SetTextLanguage(const std::string& culture) {
 
 // Others than the player's needn't be read for the list of languages.
 bool HasTexts(const std::string& culture) {
-    return known.contains(culture) ? !known[culture].empty() : !Engine::Resources::List("texts/" + culture, ".json").empty();
+    if (known.contains(culture)) return !known[culture].empty();
+    return newer.contains(culture) || !Engine::Resources::List("texts/" + culture, ".json").empty();
 }
 
 std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix) {
@@ -107,9 +112,13 @@ std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& pr
     return found;
 }
 
-void AddTexts(const LanguageTexts& newer) {
-    for (const auto& [culture, texts] : newer) {
-        for (const auto& [key, text] : texts) GetTexts(culture)[key] = text;
+void AddTexts(const LanguageTexts& added) {
+    for (const auto& [culture, texts] : added) {
+        const auto read = known.find(culture);   // the others come once somebody needs them
+        for (const auto& [key, text] : texts) {
+            newer[culture][key] = text;
+            if (read != known.end()) read->second[key] = text;
+        }
     }
     Engine::Text::SetLanguage(playerLanguage);   // what is shown changes at once
 }

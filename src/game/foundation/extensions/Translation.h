@@ -31,6 +31,6 @@ bool HasTexts(const std::string& culture);
 
 // Texts by their keys, for each culture. They come before those of the game, and before earlier ones.
 using LanguageTexts = std::map<std::string, std::map<std::string, std::string>>;
-void AddTexts(const LanguageTexts& newer);
+void AddTexts(const LanguageTexts& added);
 
 }  // namespace Corvex

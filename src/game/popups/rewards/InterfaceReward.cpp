@@ -2,8 +2,11 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/AvatarsProvider.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/widgets/items/GoodAssets.h"
 
@@ -19,6 +22,10 @@ namespace {
 bool HasOwnPicture(IconType type) {
     return type == IconType::Souvenier || type == IconType::TileSetTile || type == IconType::Avatar ||
            type == IconType::Frame;
+}
+
+const AvatarsProvider& GetAvatars() {   // they may be newer than the game
+    return *DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
 }
 
 }  // namespace
@@ -49,8 +56,8 @@ void InterfaceReward::SetDuration(Extension::TimeSpan duration) {
     if (durationText) durationText->SetText(WriteDuration(duration));
 }
 
-void InterfaceReward::SetBPAvatarSprite(int avatarId) { SetSprite(Engine::Sprite::Find(fmt::format("avatars/{}", avatarId))); }
-void InterfaceReward::SetBPFrameSprite(int frameId) { SetSprite(Engine::Sprite::Find(fmt::format("frames/{}", frameId))); }
+void InterfaceReward::SetBPAvatarSprite(int avatarId) { SetSprite(GetAvatars().GetPlayerAvatar(avatarId)); }
+void InterfaceReward::SetBPFrameSprite(int frameId) { SetSprite(GetAvatars().GetPlayerFrame(frameId)); }
 
 void InterfaceReward::Bounce() {
     bounce.Stop();

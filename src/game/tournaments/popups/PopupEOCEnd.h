@@ -6,8 +6,8 @@
 #include "game/backend/records/Profiles.h"
 #include "game/config/records/Bundle.h"
 #include "game/content/PlayerImage.h"
-#include "game/popups/framework/PopupBase.h"
 #include "game/popups/profile/ClubBadge.h"
+#include "game/tournaments/eoc/EOCTournament.h"
 #include "game/words/GiftType.h"
 
 namespace Corvex::Zuzivaz {
@@ -19,7 +19,7 @@ struct PopupEOCEndData : PopupDataBase {
 };
 
 // The end of a tournament at the end of content: first who has won it, then how the player did, with his reward.
-class PopupEOCEnd : public PopupBase {
+class PopupEOCEnd : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.6f; }
     void Describe(Engine::Fields& fields) override;

@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -64,6 +65,19 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     Wait(1);
     EXPECT_TRUE(manager.IsClear());
     EXPECT_EQ(*closed, 1);
+}
+
+TEST_F(GiftEffectTest, AnAvatarThatTheGameLacksLooksAsItDoesElsewhere) {
+    GiftEffectData gift = MakeGift({});
+    gift.gift.goods.pictureIds = {9999};
+    gift.gift.goods.profileBorderSpriteIds = {9999};
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, gift);
+    Wait(3);
+    std::set<std::string> pictures;
+    for (const auto& image : popup.GetComponentInChildren<RewardCollection>()->GetComponentsInChildren<Engine::Image>()) {
+        if (image->GetSprite()) pictures.insert(image->GetSprite()->name);
+    }
+    EXPECT_TRUE(pictures.contains("avatars/0") && pictures.contains("frames/0"));
 }
 
 TEST_F(GiftEffectTest, ATapTakesItToItsEnd) {
