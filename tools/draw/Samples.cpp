@@ -138,6 +138,11 @@ PopupData MakeQuestion() {
     return data;
 }
 
+PopupData MakeMaintenance() {
+    Corvex::BackendTroubles::Get().isUnderMaintenance = true;   // otherwise the popup closes by itself
+    return PopupData();
+}
+
 PopupData MakeMissingLandmarkStars() {
     GetMoreStarsPUData data;
     data.collectedAmountString = "118/125";
@@ -1008,6 +1013,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotRecievedError())); }},
     {"PopupVersionUpdate", [] { return PopupData(VersionUpdateData(Corvex::GameConfigLoader::VersionStatus::RunningButNewVersionAvailable)); }},
     {"PopupGetMoreStars", MakeMissingLandmarkStars},
+    {"PopupMaintenance", MakeMaintenance},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail<>},     {"PopupFail.tileSet", MakeFail<true>},

@@ -1,7 +1,6 @@
 #include "game/start/GameConfigValidator.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMaintenance.h"
@@ -12,6 +11,7 @@ namespace Corvex {
 using Popup::OpenFlags;
 using Popup::PopupManager;
 using namespace Zuzivaz;
+using VersionStatus = GameConfigLoader::VersionStatus;
 
 REGISTER_COMPONENT(GameConfigValidator)
 
@@ -20,22 +20,42 @@ void GameConfigValidator::OnStart() {
     CheckUpdate();
 }
 
-void GameConfigValidator::CheckUpdate() {
-    using enum GameConfigLoader::VersionStatus;
-    const auto status = DataFramework::Get<GameConfigLoader>()->GetStatus();
-    if (status == Running || status == NotLiveYet) return;
-    PopupManager& popups = PopupManager::GetInstance();
-    const VersionUpdateData data(status);
-    if (status == Maintenance) {
-        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable);
-    } else if (status == Deprecated) {
-        popups.ShowPU<PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
-    } else if (popups.GetLevelMap()) {
-        popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<PopupVersionUpdate>(data));
-    } else {
-        popups.ShowPU<PopupVersionUpdate>(OpenFlags::None, data);   // on the title
+bool GameConfigValidator::HasNews() const {
+    switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {
+        case VersionStatus::Running:
+        case VersionStatus::NotLiveYet: return false;
+        case VersionStatus::RunningButNewVersionAvailable: return !hasRecommendedUpdate;
+        case VersionStatus::Deprecated:
+        case VersionStatus::Maintenance: return true;
     }
-    GetObject().DestroyComponent(*this);
+    return false;
+}
+
+void GameConfigValidator::CheckUpdate() {
+    if (!HasNews()) return;
+    PopupManager& popups = PopupManager::GetInstance();
+    if (popups.GetLevelMap()) {
+        popups.EnqueueUiBlockingCommands(ShowOnFreeMap(), "GameConfigValidator");
+    } else {
+        Show();
+    }
+}
+
+CommandLibrary::CommandEnumerator GameConfigValidator::ShowOnFreeMap() {
+    if (HasNews()) Show();   // a short maintenance may be over by now
+    co_return;
+}
+
+void GameConfigValidator::Show() {
+    PopupManager& popups = PopupManager::GetInstance();
+    const VersionStatus status = DataFramework::Get<GameConfigLoader>()->GetStatus();
+    if (status == VersionStatus::Maintenance) {
+        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable);
+        return;
+    }
+    const bool isMandatory = status == VersionStatus::Deprecated;
+    popups.ShowPU<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, VersionUpdateData(status));
+    if (!isMandatory) hasRecommendedUpdate = true;
 }
 
 }  // namespace Corvex

@@ -320,6 +320,8 @@ TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
 TEST_F(Title, TellsOfMaintenance) {
     BackendTroubles::Get().isUnderMaintenance = true;
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMaintenance"; }));
+    BackendTroubles::Get().isUnderMaintenance = false;
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }, 40)) << "the game asks again by itself";
 }
 
 TEST_F(Title, DoesNotWaitForABackendThatIsSilent) {

@@ -402,6 +402,7 @@ CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> obj = popupStack.back();
     popupStack.pop_back();
     obj->phase = PopupBase::Phase::Away;
+    if (obj->isUnclearable) unclearablePuOpened = false;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         if (top.phase != PopupBase::Phase::Leaving) {   // else it goes next, and doesn't light up for that

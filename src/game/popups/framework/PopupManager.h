@@ -279,7 +279,7 @@ private:
     CommandLibrary::Holders covering;   // what lies below takes no touches: of popups, and until what follows one has begun
     CommandLibrary::Token cover;        // of the stack
     CommandLibrary::Token waitingBlock, coveringBlock;   // no page is dragged meanwhile
-    bool unclearablePuOpened = false;   // for the rest of the program's life
+    bool unclearablePuOpened = false;   // nothing else opens, unless it goes by itself
     double queueBlockedUntil = 0;       // by a banner; unscaled time
     bool haveChildrenChanged = true;
     float moveInLength = 0, moveOutLength = 0;

@@ -2,11 +2,12 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex::Zuzivaz {
-
 
 REGISTER_COMPONENT(PopupMaintenance)
 
@@ -18,6 +19,16 @@ void PopupMaintenance::Describe(Engine::Fields& fields) {
 void PopupMaintenance::OnCreate() {
     PopupBase::OnCreate();
     ASSERT_PRESENT(headerText, messageText);
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->versionCheckFinished.Add(*this, [this, loader] {
+        if (loader->GetStatus() != GameConfigLoader::VersionStatus::Maintenance) Close();
+    });
+}
+
+void PopupMaintenance::OnUpdate() {
+    constexpr double secondsBetweenChecks = 30;
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    if (loader->GetSecondsSinceLastUpdate() > secondsBetweenChecks) loader->TryToGetConfiguration();
 }
 
 void PopupMaintenance::UpdatePopup(const PopupData&) {
