@@ -146,6 +146,7 @@ PopupData MakeMaintenance() {
 PopupData MakeMissingLandmarkStars() {
     GetMoreStarsPUData data;
     data.collectedAmountString = "118/125";
+    data.landmark = Engine::Sprite::Find("lisbon/landmark_2");
     data.landmarkName = Corvex::Translate("lm_Lisbon2");
     return data;
 }

@@ -1,3 +1,4 @@
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
@@ -20,7 +21,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
-#include "game/start/GameConfigValidator.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
@@ -93,6 +93,16 @@ TEST_F(AttentionTest, MarksDontFollowHimToAnotherPage) {
     TurnTo<PageStore>();
     Step(1);
     EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
+}
+
+TEST_F(AttentionTest, WhoLacksStarsSeesWhatTheyAreFor) {
+    Reach({0, 5});
+    OpenMap();
+    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+    StepUntil([] { return GetPopups() == "PopupGetMoreStars"; });
+    const auto landmark = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Landmark");
+    ASSERT_TRUE(landmark && landmark->GetComponent<Engine::Image>()->GetSprite());
+    EXPECT_EQ(landmark->GetComponent<Engine::Image>()->GetSprite()->name, "lisbon/landmark_1");
 }
 
 // They would lie over his gift, and the map would be dark for minutes.
@@ -259,11 +269,49 @@ TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
 
 TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
     ChooseLevel();
-    Engine::SceneObject::Create("Validator").AddComponent<GameConfigValidator>();
     DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::RunningButNewVersionAvailable);
     Step(5);
     EXPECT_EQ(GetPopups(), "PopupPlay");
     TapPopup("Panel/CloseButton");
+    StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return GetPopups().empty(); });
+    DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::RunningButNewVersionAvailable);
+    Step(5);
+    EXPECT_EQ(GetPopups(), "") << "one recommendation is enough";
+    DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::Deprecated);
+    StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
+}
+
+TEST_F(AttentionTest, AMaintenanceWaitsUntilThePlayerIsBack) {
+    ChooseLevel();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
+    Step(5);
+    EXPECT_EQ(GetPopups(), "PopupPlay");
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);
+    TapPopup("Panel/CloseButton");
+    Step(5);
+    EXPECT_EQ(GetPopups(), "") << "the maintenance has ended";
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
+    StepUntil([] { return GetPopups() == "PopupMaintenance"; });
+    Step(2);
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);   // he comes back to the game later
+    StepUntil([] { return GetPopups().empty(); });
+    Step(2);
+    TapOn(*map->GetButton(4));
+    StepUntil([] { return GetPopups() == "PopupPlay"; });
+}
+
+TEST_F(AttentionTest, ARequiredUpdateInterruptsNoLevel) {
+    Reach({0, 5});
+    OpenMap();
+    TapLevel(4);
+    DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::Deprecated);
+    Step(5);
+    EXPECT_EQ(GetPopups(), "");
+    WinLevel();
     StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
 }
 

@@ -21,6 +21,7 @@ public:
     bool IsClaimable() const;                          // the stars are there
     bool IsClaimed() const;
     int GetStarsNeeded() const;                        // as the city is now
+    Engine::SpriteRef GetPicture() const { return unclaimedSpriteRenderer->GetSprite(); }
     std::optional<Bundle> FindGift() const;            // none while the configuration lacks it
 
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already

@@ -1,8 +1,6 @@
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 
-#include "engine/graphics/Camera.h"
 #include "engine/scene/ComponentTypes.h"
-#include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
@@ -16,11 +14,6 @@
 namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceLandmarkUi)
-
-void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
-    MapWidget::Describe(fields);
-    AUTHORED(fields, landmarkCam);
-}
 
 void InterfaceLandmarkUi::OnCreate() {
     instance = this;
@@ -63,7 +56,7 @@ void InterfaceLandmarkUi::OnButtonPressed() {
     if (isClaimable) return Claim();
     Zuzivaz::GetMoreStarsPUData data;
     data.collectedAmountString = fmt::format("{}/{}", amount, goal);
-    data.landmarkCam = landmarkCam;
+    if (const auto landmark = levelMap->GetLandmark(currentLandmarkIndex)) data.landmark = landmark->GetPicture();
     data.landmarkName = GetLandmarkName();
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);
 }

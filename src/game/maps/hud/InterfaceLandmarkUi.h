@@ -2,10 +2,6 @@
 
 #include "game/maps/hud/MapWidget.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Corvex {
 
 // The way to the city's next landmark: the stars since the last one, with a gift at the end. A full one opens by a tap; before
@@ -21,8 +17,6 @@ public:
 
     void OnButtonPressed() override;
 
-    void Describe(Engine::Fields& fields) override;
-
 protected:
     void OnCreate() override;
 
@@ -33,8 +27,6 @@ private:
     void SetReducedStarCount(int countToReduce);
     std::string GetLandmarkName() const;
     void Claim();
-
-    Engine::Handle<Engine::Camera> landmarkCam;       // shows the landmark in the popup that asks for more stars
 
     int currentLandmarkIndex = -1;
     int amount = 0, goal = 0;

@@ -1,6 +1,5 @@
 #include "game/popups/messages/PopupGetMoreStars.h"
 
-#include "engine/graphics/Camera.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
@@ -12,7 +11,7 @@ REGISTER_COMPONENT(PopupGetMoreStars)
 
 void PopupGetMoreStars::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, amountText, descriptionText, findButton);
+    AUTHORED(fields, landmarkImage, amountText, descriptionText, findButton);
 }
 
 void PopupGetMoreStars::OnCreate() {
@@ -21,26 +20,17 @@ void PopupGetMoreStars::OnCreate() {
 }
 
 void PopupGetMoreStars::UpdatePopup(const PopupData& newData) {
-    data = Expect<GetMoreStarsPUData>(newData);
+    const auto data = Expect<GetMoreStarsPUData>(newData);
     if (!data) return;
+    landmarkImage->SetSprite(data->landmark);
     amountText->SetText(data->collectedAmountString);
     descriptionText->SetText(data->landmarkName.empty() ? Translate("pu_stars_text")
                                                         : Translate("lm_unlock", data->landmarkName));
-    ShowLandmark(true);
 }
 
 void PopupGetMoreStars::OnFindButtonPressed() {
     queriedStars();
     ClosePU();
-}
-
-void PopupGetMoreStars::OnDisable() {
-    ShowLandmark(false);
-    PopupBase::OnDisable();
-}
-
-void PopupGetMoreStars::ShowLandmark(bool isShown) {
-    if (data && data->landmarkCam) data->landmarkCam->GetObject().SetActive(isShown);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,18 +1,15 @@
 #pragma once
 
 #include "engine/core/Event.h"
+#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
-
-namespace Engine {
-class Camera;
-}
 
 namespace Corvex::Zuzivaz {
 
 struct GetMoreStarsPUData : PopupDataBase {
     std::string collectedAmountString;
-    Engine::Handle<Engine::Camera> landmarkCam;   // shows the landmark in the popup
+    Engine::SpriteRef landmark;
     std::string landmarkName;
 };
 
@@ -26,15 +23,12 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void ShowLandmark(bool isShown);
-
+    Engine::Handle<Engine::Image> landmarkImage;
     Engine::Handle<Engine::Text> amountText, descriptionText;
     Engine::Handle<Engine::Button> findButton;
-    std::shared_ptr<GetMoreStarsPUData> data;
 };
 
 }  // namespace Corvex::Zuzivaz
