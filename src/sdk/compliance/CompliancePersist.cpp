@@ -39,8 +39,9 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
     // What can't be read is told.
-    const auto import = [this](const std::optional<std::string>& text, auto read) {
+    const auto import = [this](auto find, auto read) {
         try {
+            const std::optional<std::string> text = find();
             return text && Store(read(*text));
         } catch (...) {
             log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
@@ -48,12 +49,12 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
         }
     };
     if (dictionaries.Exists(coppaDictionary)) {
-        import(dictionaries.Create(coppaDictionary)->Get("state"), ReadOldCoppa);
+        import([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
         dictionaries.Delete(coppaDictionary);
     }
     const auto importFile = [&](const fs::path& from, auto read) {
         if (!fs::exists(from, error)) return;
-        if (import(Engine::Files::Read(from), read)) fs::remove(from, error);
+        if (import([&] { return Engine::Files::Read(from); }, read)) fs::remove(from, error);
     };
     importFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     importFile(old.ageGateFolder / "age-state.json",

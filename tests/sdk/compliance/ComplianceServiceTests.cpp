@@ -168,6 +168,10 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
     Engine::Files::Write(old.coppaFolder / "coppa.json", "{");
     Start();
     EXPECT_TRUE(std::filesystem::exists(old.coppaFolder / "coppa.json")) << "a later version may read it";
+
+    std::filesystem::remove(old.coppaFolder / "coppa.json");
+    std::filesystem::create_directories(old.coppaFolder / "coppa.json");   // reading that fails
+    EXPECT_NO_THROW(Start());
 }
 
 TEST(ComplianceRulesTests, AForgottenPermissionIsLogged) {
