@@ -118,6 +118,19 @@ TEST_F(LoginTest, FacebookThatWasSilentAtTheStartHasAnotherTry) {
     EXPECT_EQ(told, "no network in ");
 }
 
+// It was to come back by itself, but the phone had no network or Google took its time.
+TEST_F(LoginTest, ALoginThatComesLateHoldsNobodyUp) {
+    SignIn("lena");
+    LoginTroubles::Get().delay = 5;
+    TurnOn("phone");
+    Play::For(4);
+    GetPlayer().SetFinishedStartup(true);
+    bool mustWait = false;
+    Play::Happens([&] { return mustWait |= GetPlayer().GetAccountLinks().IsLoggingIn(); }, 5);
+    EXPECT_FALSE(mustWait);
+    EXPECT_TRUE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
+}
+
 TEST_F(LoginTest, WhoTapsTwiceIsAskedOnce) {
     LoginTroubles::Get().person = "";
     int answers = 0;

@@ -179,6 +179,18 @@ TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
     EXPECT_EQ(GetLevel(), 0);
 }
 
+TEST_F(MoveTest, NobodyPlaysOnWhileHisAccountGoes) {
+    Use("phone");
+    SignIn("lena");
+    AskForDeletion("lena");
+    BackendTroubles::Get().delay = 8;
+    WriteToSupport("1");
+    EXPECT_TRUE(Popup::PopupManager::GetInstance().GetShowSpinner());
+    BackendTroubles::Get() = {};
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupDeleteAccount"; }));
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().GetShowSpinner());
+}
+
 TEST_F(MoveTest, WhatStopsADeletionLeavesTheAccount) {
     Use("phone");
     Win(7);

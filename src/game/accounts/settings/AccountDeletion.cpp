@@ -71,7 +71,10 @@ Engine::Routine Delete() {
     DataFramework::Get<FBHandler>()->Logout(
         [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
     const auto isUnlinked = Expect<bool>();
-    co_await Unlink(isUnlinked);
+    {
+        const CommandLibrary::Token waiting = PopupManager::GetInstance().ShowSpinner();   // or he plays on, and is cut off
+        co_await Unlink(isUnlinked);
+    }
     if (!**isUnlinked) {
         Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
         co_return;

@@ -34,7 +34,8 @@ void AccountLinks::Start() {
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
         login->loggedInChanged.Add(userData, [this, login](bool, bool onInit, bool autoLogin) {
-            OnLoginChanged(login->GetType(), !onInit, autoLogin);
+            const bool comesLate = autoLogin && userData.GetFinishedStartup();   // he plays, and has asked for none
+            OnLoginChanged(login->GetType(), !onInit && !comesLate, autoLogin);
         });
         if (login->GetType() != PlayService) OnLoginChanged(login->GetType(), false, true);
     }
