@@ -57,11 +57,11 @@ protected:
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
         Step(2);
     }
-    void Watch() {
+    void Watch(double pause = 1) {
         StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
         Step(15.5);
         TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
-        Step(1);
+        Step(pause);
     }
 };
 
@@ -85,7 +85,10 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
     Step(2);
     TapPopup("Panel/Boosters/Video");
-    Watch();
+    Watch(0);
+    const auto isCounted = [] { return Play::IsShown("PopupPlay/Panel/Boosters/Slots/Bomb/Circle/PlusOne"); };
+    StepUntil(isCounted);
+    StepUntil([&] { return !isCounted(); }, 2);
     TapPopup("Panel/Play");
     StepUntil([&] { return !boosts.empty(); });
     EXPECT_EQ(boosts, (std::vector{BoostTypes::TwoAdditionalBombs}));

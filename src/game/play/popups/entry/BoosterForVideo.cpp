@@ -64,17 +64,17 @@ void BoosterForVideo::Open(const LevelData& level) {
     for (const BoosterKind& kind : boosterKinds) {
         if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
     }
-    TakeWatched();
+    TakeWatched(false);
     offered = Choose();
     Show();
 }
 
-void BoosterForVideo::TakeWatched() {
+void BoosterForVideo::TakeWatched(bool isNew) {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
-        if (!slot.IsLocked() && GetPlayer().GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
-            boosters->SelectForFree(slot, true);
-        }
+        if (slot.IsLocked() || !(GetPlayer().GetConsumables().*kind.isVideoWatched) || boosters->IsForced(slot)) continue;
+        boosters->SelectForFree(slot, true);
+        if (isNew) slot.ShowGift();
     }
 }
 
@@ -166,7 +166,7 @@ void BoosterForVideo::OnClicked() {
 // He may have left the popup meanwhile: then the booster waits for the next one.
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;
-    TakeWatched();
+    TakeWatched(true);
     if (!order.empty()) offered = Choose();
     Show();
 }

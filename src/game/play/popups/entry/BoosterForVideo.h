@@ -21,7 +21,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void TakeWatched();
+    void TakeWatched(bool isNew);
     const BoosterKind* Choose() const;
     const BoosterKind* Draw() const;
     bool IsNeeded(const BoosterKind& kind) const;   // he doesn't get it anyway

@@ -48,7 +48,8 @@ void Show(Engine::Image& image, std::string_view sprite) {
 
 void InterfaceBoost::Describe(Engine::Fields& fields) {
     AUTHORED(fields, selection, type, lockGO, timeBarGo, movingBackground, buttonImage, boosterImage, circleImage,
-             circleContentImage, unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon);
+             circleContentImage, unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon,
+             boosterAdAnimator);
 }
 
 void InterfaceBoost::OnCreate() {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/config/records/Bundle.h"
@@ -23,6 +24,7 @@ public:
     void SetSelectedByLuckyStreak(bool selected);
     void SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft);
     void UpdateContent();
+    void ShowGift() { boosterAdAnimator->SetTrigger("Play"); }   // a "+1", before the checkmark
 
     const BoosterKind& GetKind() const { return *kind; }
     BoostUIState GetState() const;
@@ -50,6 +52,7 @@ private:
     Engine::Handle<Engine::Image> buttonImage, boosterImage, circleImage, circleContentImage;
     Engine::Handle<Engine::Text> unlockLevelText, circleAmountText, timeLeftText;
     Engine::SpriteRef boosterIcon, superBoosterIcon;    // the latter may be missing
+    Engine::Handle<Engine::Animator> boosterAdAnimator;
 
     const BoosterKind* kind = nullptr;
     int amount = 0, onHold = 0;
