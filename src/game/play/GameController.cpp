@@ -189,6 +189,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     UnfreezeTime();
     InitGoals();
     FreezeTime();
+    hasMoved = false;
     start->Begin();
     GetPlayer().CountUpRoundInSession();
 }
@@ -262,7 +263,7 @@ void GameController::ShakeBlockedTile(TileView& tile) const {
 void GameController::OnSpecialButtonClicked(SpecialType type) {
     Assert::IsTrue(type != SpecialType::None, "type != SpecialType.None");
     hints->RestartWobbleTimer();
-    levelTracking->IncreasePowerUpsUsage(type);
+    if (type != SpecialType::Dart) levelTracking->IncreasePowerUpsUsage(type);   // which may still be put away
     switch (type) {
         case SpecialType::Shuffle: powerUps->EnqueueShuffle(); break;
         case SpecialType::Undo: undo->ExecuteUndo(); break;
@@ -306,12 +307,17 @@ void GameController::FreezeTime() {
 
 void GameController::UnfreezeTime() {
     frozen = false;
+    hasMoved = true;
     ComboCounterModel& combo = model->GetComboCounterModel();
     if (combo.IsFrozen()) {
         gameUI->PauseComboCounter(false);
         combo.UnFreeze();
     }
     moves->FreezeLowPossibleMatchIndication(false);
+}
+
+void GameController::ResumeTime() {
+    if (hasMoved) UnfreezeTime();
 }
 
 void GameController::ResumeCombo() {
@@ -332,7 +338,7 @@ void GameController::UnPause() {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     }
-    if (!waitingForBoosterPurchase) UnfreezeTime();   // the sale has begun while the pause ended
+    if (!waitingForBoosterPurchase) ResumeTime();   // the sale has begun while the pause ended
     view->SetActivePauseMode(false);
 }
 
@@ -441,8 +447,6 @@ MatchEffect& GameController::MakeMatchEffect() const {
     effect.SetScoreBar(gameUI->GetScorePlace());
     return effect;
 }
-
-void GameController::DisableSpecialCamera() const { gameUI->GetSpecialCam()->SetEnabled(false); }
 
 void GameController::StepFTUE(FTUEGameState state) {
     FTUEManager::GetInstance()->StepFTUE(state, gameUI->GetComboDropletTarget());

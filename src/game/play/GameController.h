@@ -85,6 +85,7 @@ public:
     // Level time stands still, and the combo with it.
     void FreezeTime();
     void UnfreezeTime();
+    void ResumeTime();   // unfreezes time if the player has already made a move in this level
     bool IsFrozen() const { return frozen; }
 
     bool GetBlockInput() const;   // no tile takes a tap
@@ -158,7 +159,6 @@ public:
     void WaitForSampler();
     void UpdateGoals();
     void ResumeCombo();   // after a special has played its matches
-    void DisableSpecialCamera() const;
     void StepFTUE(FTUEGameState state);
     void IncreaseProgress(ChallengeType type, int amount) const;   // of daily challenges
 
@@ -203,6 +203,7 @@ private:
     CommandLibrary::Token emptyBoard;   // which he has left
     Engine::RunningRoutine closing;     // the game, once he has been asked
     bool frozen = false;
+    bool hasMoved = false;   // whether the player has made a move in this level
     float roundDuration = 0;   // seconds since the scene was loaded
 
     static inline int currentAbsLevel = 0;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Clock.h"
+#include "game/board/TestHost.h"
 #include "game/board/model/ComboCounterModel.h"
 
 using namespace Corvex::Zuzivaz;
@@ -51,6 +52,13 @@ TEST(ComboCounter, TheLuckyStreakNeverFallsBelowFour) {
     EXPECT_EQ(counter.ApplyUndoOnCombo().multiplier, 4);
     EXPECT_EQ(counter.ApplyUndoOnCombo().remainingPercentage, 0);
     EXPECT_EQ(counter.GetMultiplier(), 4);
+}
+
+TEST(ComboCounter, ASpecialThatLastsNoTimeEndsAtOnce) {
+    const TestHost host;   // its configuration names no time
+    ComboCounterModel counter(false);
+    counter.ActivateSpecialMode();
+    PlayMatches(counter, {{1, 1, 12, 0.375f}});
 }
 
 TEST(ComboCounter, UndoStepsBack) {

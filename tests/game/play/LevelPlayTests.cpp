@@ -7,6 +7,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -70,6 +71,31 @@ TEST_F(LevelTest, ThePauseLeadsToTheSettings) {
     TapPopup("Panel/ResumeCloseButton");
     waitFor("");
     PlayToWin();
+}
+
+TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
+    Start(DrawRow("aabb"));
+    PowerUpManager& bar = *controller->GetPowerUpManager();
+    const auto closePopup = [this](std::string_view name, std::string_view button) {
+        StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
+        Step(1);
+        TapPopup(button);
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+        Step(1);
+    };
+    bar.OnPauseButtonPressed();
+    closePopup("PopupPause", "Panel/ResumeCloseButton");
+    EXPECT_TRUE(controller->IsFrozen()) << "after a pause";
+    TapAt(bar.GetBomb()->GetTransform());   // the player has none
+    closePopup("PopupBoosterSale", "Panel/CloseButton");
+    EXPECT_TRUE(controller->IsFrozen()) << "after a sale";
+
+    Tap({0, 0, 0});
+    EXPECT_FALSE(controller->IsFrozen());
+    WaitForPlayer();
+    bar.OnPauseButtonPressed();
+    closePopup("PopupPause", "Panel/ResumeCloseButton");
+    EXPECT_FALSE(controller->IsFrozen()) << "after a pause during the game";
 }
 
 TEST_F(LevelTest, TheSwitchOfSoundsIsHeardAsItTurnsThemOffAndOn) {
@@ -141,6 +167,12 @@ TEST_F(LevelTest, PlaysByItself) {
     StepUntil([this] { return IsOver(); });
     Step(1);
     EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
+    EXPECT_EQ(Engine::Clock::GetScale(), 1);
+
+    Start(DrawRow("aabbccdd"));
+    player.AutoPlay(4);
+    Step();
+    controller->QuitLevel();
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 

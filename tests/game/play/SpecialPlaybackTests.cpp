@@ -1,11 +1,18 @@
+#include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/audio/AudioController.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
+#include "game/play/controller/DartMode.h"
 #include "game/play/controller/Hints.h"
 #include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/GoalUI.h"
 #include "game/play/hud/PossibleMatchIndicator.h"
 #include "game/play/hud/ScoreBehaviour.h"
+#include "game/play/hud/TimeEffects.h"
+#include "game/play/views/ComboDroplet.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 
@@ -19,6 +26,12 @@ protected:
         Tap(target);
         WaitForPlayer();
         Step(2);
+    }
+    template <class Effect>
+    void ExpectInSight() {
+        const auto isThere = [] { return static_cast<bool>(Engine::World::Get().FindComponent<Effect>()); };
+        StepUntil(isThere);
+        for (Step(); isThere(); Step()) ASSERT_TRUE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
     }
 };
 
@@ -87,6 +100,66 @@ TEST_F(SpecialPlaybackTest, AHintGoesOnAfterADart) {
         Dart(target);
         EXPECT_FALSE(controller->GetHints().GetCurrentTiles().empty());
     }
+}
+
+TEST_F(SpecialPlaybackTest, HintForGivenFacesWaitsUntilTwoAreFree) {
+    Start({{"pp..qq..bb", "pp..qq..bb"}, {"....bb....", "....bb...."}});
+    controller->GetPowerUps().PlaySpecialResult(HintSpecialResult{1, {FaceType::FlowersPlum, FaceType::FlowersBamboo}});
+    EXPECT_TRUE(controller->GetHints().GetCurrentTiles().empty());
+    Tap({4, 0, 1});
+    Tap({8, 0, 0});
+    WaitForPlayer();
+    EXPECT_EQ(controller->GetHints().GetCurrentTiles().size(), 2);
+}
+
+TEST_F(SpecialPlaybackTest, GoalCountsEachPairOfABomb) {
+    Start(DrawRow("aabbccddeepp"));
+    const auto getGoal = [this] {
+        return controller->GetGameUI()->GetComponentInChildren<Goal>()->GetComponentInChildren<Engine::Text>()->GetText();
+    };
+    std::vector<std::string> shown = {getGoal()};
+    controller->OnSpecialButtonClicked(SpecialType::Bomb);
+    const std::size_t pairs = (12 - GetModel().GetAvailableTiles().size()) / 2;
+    ASSERT_GT(pairs, 1u);
+    do {
+        Step();
+        if (getGoal() != shown.back()) shown.push_back(getGoal());
+    } while (controller->GetBlockInput());
+    EXPECT_EQ(shown.size(), 1 + pairs) << shown.back();
+}
+
+TEST_F(SpecialPlaybackTest, OnlyThrownDartsAreReported) {
+    using namespace AnalyticsDataDispatching;
+    const AnalyticsSpy analytics(*DataFramework::Get<AnalyticsDataDispatcher>());
+    Start(DrawRow("aabb"));
+    for (const bool isThrown : {false, true}) {
+        controller->OnSpecialButtonClicked(SpecialType::Dart);
+        WaitForPlayer();
+        if (isThrown) Tap({0, 0, 0});
+        controller->GetDart().End();
+    }
+    WaitForPlayer();
+    controller->QuitLevel();
+    const std::string round = ToText(*analytics.Get("LevelCancelled").at(0));
+    EXPECT_NE(round.find("level.dartPowerUpsUsed=1 "), std::string::npos) << round;
+}
+
+TEST_F(SpecialPlaybackTest, WhatFliesToTheBarStaysInSight) {
+    LevelData timed = DrawLevel({{"CC..II..aa..bb..aa..bb", "CC..II..aa..bb..aa..bb"}});
+    timed.timeToClear = 100;
+    Start(timed);
+    Tap({0, 0, 0});
+    Step(28.5);   // the combo ends in a moment
+    Tap({4, 0, 0});
+    ExpectInSight<TimeEffect>();
+
+    Start(timed);
+    Tap({0, 0, 0});
+    WaitForPlayer();
+    controller->OnSpecialButtonClicked(SpecialType::Shuffle);
+    WaitForPlayer();
+    ExpectInSight<ComboDroplet>();
+    EXPECT_FALSE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
 }
 
 TEST_F(SpecialPlaybackTest, MatchesAreCountedAfterASpecialTile) {

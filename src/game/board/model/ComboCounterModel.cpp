@@ -84,7 +84,7 @@ void ComboCounterModel::UnFreeze() {
 void ComboCounterModel::UpdateLastMatchAt() { lastMatchAt = Engine::Clock::GetTime(); }
 
 void ComboCounterModel::UpdateDuration(float deltaTime) {
-    if (duration <= 0) return;
+    if (duration <= 0 && !isInSpecialMode) return;   // special mode may be configured to last 0 seconds
     duration -= deltaTime;
     if (duration <= 0) ResetCounter();
 }

@@ -78,7 +78,7 @@ public:
         hint.reset();
         if (state == FTUEGameState::LevelStart && internalStepId++ == 0) {
             Offer({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-        } else if (state == FTUEGameState::Match && internalStepId++ == 1) {
+        } else if (state == FTUEGameState::Match && internalStepId++ == 1 && !HasMatchedFlowers()) {
             Offer({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
         }
         LevelLesson::StepFTUE(state, comboDropletTarget);
@@ -91,20 +91,22 @@ private:
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
-        const auto flowers = GetTiles(IsFlower).size();
+        flowers = GetTiles(IsFlower).size();
         LiftTiles(tiles);
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HidePopupAndWaitFor();
         co_yield Commands::WaitForSeconds(0.1);
-        if (GetTiles(IsFlower).size() == flowers) {   // else he has just matched two
+        if (!HasMatchedFlowers()) {
             co_yield ShowPopupAndWaitForAnimateIn(
                 {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
             co_yield WaitForEvent(FTUEGameState::Match);
         }
         SaveAsPlayed();
     }
+
+    bool HasMatchedFlowers() { return GetTiles(IsFlower).size() < flowers; }
 
     void Offer(std::vector<FaceType> faces) {
         HintSpecialResult result;
@@ -114,6 +116,7 @@ private:
     }
 
     std::optional<SpecialResult> hint;
+    std::size_t flowers = 0;   // as it began
 };
 const RegisteredLesson<Intermatchables> intermatchables;
 

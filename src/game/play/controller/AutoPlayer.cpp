@@ -12,6 +12,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/board/sampling/SamplerLogic.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/LevelEnd.h"
@@ -43,6 +44,7 @@ void AutoPlayer::AutoPlay(float timeScale) {
 }
 
 Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
+    const CommandLibrary::Token pace(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
     Engine::Clock::SetScale(timeScale);
     while (!IsOver(*controller)) {
         const auto move = Sampling::DumbSamplerLogic::Pick(*controller->GetModel());
@@ -53,12 +55,12 @@ Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
             co_await Tap(move.pairToTake->item2->GetBounds().position);
         }
     }
-    RestoreTimeScale();
+    co_await Engine::While{[this] { return controller->HasMoves(); }};
 }
 
 Engine::Routine AutoPlayer::AutoPlayLogRoutine() {
     for (const TilePosition& position : ReadLog(replayLog)) {
-        if (IsOver(*controller)) co_return RestoreTimeScale();
+        if (IsOver(*controller)) co_return;
         co_await Tap(position);
     }
 }
@@ -67,11 +69,6 @@ Engine::Routine AutoPlayer::Tap(TilePosition position) {
     co_await Engine::While{[this] { return controller->GetBlockInput() && !IsOver(*controller); }};
     if (const auto tile = (*controller->GetView())[position]) controller->OnTileClicked(*tile);
     co_await Engine::Seconds{tapInterval};
-}
-
-// Once the last move has played.
-void AutoPlayer::RestoreTimeScale() {
-    controller->Enqueue(Commands::Do([] { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); }));
 }
 
 std::vector<TilePosition> AutoPlayer::ReadLog(const std::string& log) {

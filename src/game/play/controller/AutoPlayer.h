@@ -31,7 +31,6 @@ private:
     Engine::Routine AutoPlayRoutine(float timeScale);
     Engine::Routine AutoPlayLogRoutine();
     Engine::Routine Tap(TilePosition position);
-    void RestoreTimeScale();
     static std::vector<TilePosition> ReadLog(const std::string& log);
 
     Engine::Handle<GameController> controller;

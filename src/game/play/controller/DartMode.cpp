@@ -8,6 +8,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/Hints.h"
+#include "game/play/controller/LevelTracking.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/controller/UndoStack.h"
@@ -86,6 +87,7 @@ bool DartMode::ThrowAt(TileView& tile) {
         return false;
     }
     controller->GetPowerUpManager()->TakeDart();
+    controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);
     const DartSpecialResult result = model.SelectTileToDart(position);
     End();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);

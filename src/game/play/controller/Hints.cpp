@@ -43,7 +43,8 @@ void Hints::UpdateHint(bool bySpecial) {
     const auto& requiredFaces = hintSpecialResult.requiredFaceTypesToHint;
     TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(ended)
                                            : model.RequestGroupOfHintableTiles(requiredFaces);
-    if (group.empty()) return;
+    const std::size_t fewest = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't
+    if (group.size() < fewest) return;
     --hintSpecialResult.remainingHighlights;
     HighlightTiles(std::move(group));
 }

@@ -118,10 +118,8 @@ CommandEnumerator LevelStart::ShowBoard() {
 }
 
 void LevelStart::OnTilesMovedIn() {
-    Commands::RunOn(Commands::Try(ShowPossibleEffectsAndAnimations(), [self = Engine::Hold(this)] {
-        self->controller->DisableSpecialCamera();
-        self->Finish();
-    }), *controller);
+    Commands::RunOn(Commands::Try(ShowPossibleEffectsAndAnimations(), [self = Engine::Hold(this)] { self->Finish(); }),
+                    *controller);
     controller->GetEnd().PrepareOffers();
 }
 
@@ -193,7 +191,6 @@ void LevelStart::ShowHighlight() {
 }
 
 void LevelStart::ShowCombo() {
-    controller->DisableSpecialCamera();
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations End");
     TimeLogger::LogEnd("GameController.StartLevel StartQueue End");
     controller->GetGameUI()->GetComboView()->PlayPossibleAnimation([self = Engine::Hold(this)] { self->Finish(); });

@@ -1,5 +1,7 @@
 #include "game/play/controller/PowerUpPlayback.h"
 
+#include <algorithm>
+
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
@@ -15,6 +17,7 @@
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/UndoStack.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/GoalUI.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"
@@ -63,9 +66,9 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     controller->GetGameUI()->ShowBombRayBackground();
     controller->GetView()->ShowBombTilesWave();
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
-    for (const MatchResultRef& match : result.matchResults) {
-        if (match != result.matchResults.front()) co_yield Commands::WaitForSecondsSafe(duration);
-        PlayMatch(match, {});
+    for (int i = 0; i < std::ssize(result.matchResults); ++i) {
+        if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
+        PlayMatch(result.matchResults, i, {});
     }
     EndMatches();
 }
@@ -80,7 +83,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
         const float multiplier = GetStormMultiplier(i, count);
         const double duration = controller->GetScene().matchEffectTemplate->GetDuration(multiplier);
         if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
-        PlayMatch(result.matchResults[i], {SpecialType::Storm, multiplier, i + 1 == count});
+        PlayMatch(result.matchResults, i, {SpecialType::Storm, multiplier, i + 1 == count});
     }
     EndMatches();
     co_yield Commands::WaitForSeconds(stormLeadOut);
@@ -100,8 +103,19 @@ void PowerUpPlayback::BeginMatches() {
     controller->GetGameUI()->PauseComboCounterFalldown(true);
 }
 
-void PowerUpPlayback::PlayMatch(const MatchResultRef& match, const MovePlayback::BySpecial& special) {
-    if (!controller->GetEnd().IsWon()) controller->GetMoves().PlayMatchResult(match, special);
+void PowerUpPlayback::PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special) {
+    if (controller->GetEnd().IsWon()) return;
+    controller->GetMoves().PlayMatchResult(matches[index], special);
+
+    // The model has already cleared all matches. The goals count each match when it is shown.
+    const auto countTilesToCome = [&](TileType type) {
+        const auto isOfType = [type](const MatchResultRef& match) { return match->tileA->GetType() == type; };
+        return 2 * static_cast<int>(std::count_if(matches.begin() + index + 1, matches.end(), isOfType));
+    };
+    const GameModel& model = *controller->GetModel();
+    GameUIManager& ui = *controller->GetGameUI();
+    ui.UpdateGoalValue(GoalDefinitions::Tiles, model.GetMatchGoalTilesLeft() + countTilesToCome(TileType::Face));
+    ui.UpdateGoalValue(GoalDefinitions::Gold, model.GetGoldGoalTilesLeft() + countTilesToCome(TileType::Golden));
 }
 
 void PowerUpPlayback::EndMatches() {
@@ -144,6 +158,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
     });
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
+    specialCam = controller->GetGameUI()->UseSpecialCam();
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();
     co_yield Commands::WaitForSeconds(2);
@@ -198,18 +213,14 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 
 void PowerUpPlayback::OnBoosterTilesSwitched() {
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
-    newTiles = nullptr;
-    controller->DisableSpecialCamera();
+    newTiles = specialCam = nullptr;
     controller->CheckGameState();
 }
 
 void PowerUpPlayback::AddHighlightBoost() {
     highlight = controller->BlockInput();
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);
-    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] {
-        self->controller->DisableSpecialCamera();
-        self->highlight = nullptr;
-    });
+    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->highlight = nullptr; });
     controller->GetUndo().SetUndoUnavailable();
 }
 

@@ -36,7 +36,8 @@ private:
     CommandLibrary::CommandEnumerator PlayStorm(StormSpecialResult result);
     float GetStormMultiplier(int index, int count) const;
     void BeginMatches();
-    void PlayMatch(const MatchResultRef& match, const MovePlayback::BySpecial& special);
+    using Matches = std::vector<MatchResultRef>;
+    void PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special);
     void EndMatches();
 
     CommandLibrary::CommandEnumerator Shuffle();
@@ -48,6 +49,7 @@ private:
     bool playingStormEffects = false;
     bool waitingForShuffle = false;
     CommandLibrary::Token newTiles, highlight;   // no tile takes a tap until they are shown
+    CommandLibrary::Token specialCam;            // draws the shuffle
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -46,6 +46,9 @@ void GameUIManager::OnCreate() {
     Assert::IsNotNull(goalUI, "goalUi != null");
     ASSERT_PRESENT(gameUIClickable, timedEffect);
     Assert::IsNotNull(dartEffect, "dartEffect");
+    specialCamUsers.changed = [camera = specialCam](bool isUsed) {
+        if (camera) camera->SetEnabled(isUsed);
+    };
 }
 
 // Clear of notches, which narrow screens have.
@@ -205,7 +208,6 @@ CommandEnumerator GameUIManager::FlyDart(Handle<Transform> tileToDart) {
 
 void GameUIManager::StartShuffleEffect() {
     DisableAllBombEffects();
-    specialCam->SetEnabled(true);
     shuffleEffect->SetTrigger("Start");
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/widgets/layout/IResizable.h"
 #include "game/words/BoostTypes.h"
@@ -85,6 +86,7 @@ public:
 
     const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
     const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
+    [[nodiscard]] CommandLibrary::Token UseSpecialCam() { return specialCamUsers.Hold(); }   // draws until the token is released
     Handle<Engine::Transform> GetTimeGoalTransform() const;
     const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
     const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }
@@ -126,6 +128,7 @@ private:
 
     std::vector<Engine::RunningRoutine> bgEffectRoutines;   // of those that are shown
     Handle<Engine::Transform> lastTileDarted;
+    CommandLibrary::Holders specialCamUsers;
     bool settingsShown = false;
 };
 

@@ -182,7 +182,7 @@ void PowerUpHighlight::OnWatchAdButtonPressed() {
 
 void PowerUpHighlight::OnAdFinished(bool isRewarded) {
     if (isRewarded && rewardedCallback) return rewardedCallback();
-    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().UnfreezeTime();
+    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().ResumeTime();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -20,7 +20,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
         const bool isOpen =
             GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
                                             [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
-        if (!isOpen) gameController->UnfreezeTime();
+        if (!isOpen) gameController->ResumeTime();
         return;
     }
     gameController->waitingForBoosterPurchase = true;
@@ -38,7 +38,7 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     if (isBought) {
         ActivatePowerUpAndIncreaseBoughtCount(powerUp, !PowerUpBase::UseBoosterSale());
     } else {
-        gameController->UnfreezeTime();
+        gameController->ResumeTime();
     }
     gameController->ShowBannerAd();
     gameController->waitingForBoosterPurchase = false;
@@ -49,18 +49,18 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput() || !IsOfUse(powerUp)) return;
     gameController->FreezeTime();
     const auto offer = powerUp.GetOffer();
-    if (!offer) return gameController->UnfreezeTime();
+    if (!offer) return gameController->ResumeTime();
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0),
         [controller = gameController] {
-            if (controller) controller->UnfreezeTime();
+            if (controller) controller->ResumeTime();
         });
     if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
 }
 
 void PowerUpManager::ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice) {
-    gameController->UnfreezeTime();
+    gameController->ResumeTime();
     if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);
     TriggerPowerUp(powerUp);
 }

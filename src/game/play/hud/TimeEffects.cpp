@@ -26,7 +26,7 @@ void TimeEffect::Describe(Engine::Fields& fields) {
 void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
     const auto clock = gameUi.GetTimeGoalTransform();
     icon = clock->GetParent();
-    gameUi.GetSpecialCam()->SetEnabled(true);
+    specialCam = gameUi.UseSpecialCam();
     target = gameUi.GetSpecialCam()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
     const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
     timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", false, false));

@@ -3,6 +3,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -24,6 +25,7 @@ private:
     Engine::Handle<Engine::Transform> meteor;
     float timeToTarget = 0;   // seconds
 
+    CommandLibrary::Token specialCam;
     Engine::Vector3 target = {0, 0, 0};
     Engine::Handle<Engine::Transform> icon;
 };

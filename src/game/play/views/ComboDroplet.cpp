@@ -31,18 +31,16 @@ void ComboDroplet::OnCreate() {
 
 void ComboDroplet::OnDestroy() {
     queue = {};
+    specialCam = nullptr;
     SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::DestroyHelper);
     ComboCounterView::comboAnimationEnded.Remove(this, &ComboDroplet::DestroyHelper);
 }
 
-void ComboDroplet::DestroyHelper() {
-    if (gameUI) gameUI->GetSpecialCam()->SetEnabled(false);
-    GetObject().Destroy();
-}
+void ComboDroplet::DestroyHelper() { GetObject().Destroy(); }
 
 void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
     gameController = controller;
-    gameUI = ui;
+    specialCam = ui.UseSpecialCam();
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
     targetTransform = ui.GetSpecialCam()->ScreenToWorld(onScreen);
     FlytoTarget(index, count);

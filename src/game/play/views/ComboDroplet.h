@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Particles.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -33,7 +34,7 @@ private:
     float moveToTargetDelay = 0, targetDistance = 0;
 
     Engine::Handle<GameController> gameController;
-    Engine::Handle<GameUIManager> gameUI;
+    CommandLibrary::Token specialCam;
     Engine::Vector3 targetTransform = {0, 0, 0};
     CommandLibrary::CommandQueue queue;
 };

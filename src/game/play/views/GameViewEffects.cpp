@@ -25,7 +25,7 @@ void GameView::ShowHighlightEffect(std::function<void()> callback) {
 
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     HighlightOn = true;
-    if (const auto& ui = gameController->GetGameUI(); ui && ui->GetSpecialCam()) ui->GetSpecialCam()->SetEnabled(true);
+    const CommandLibrary::Token specialCam = gameController->GetGameUI()->UseSpecialCam();
     for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
         if (animator) animator->SetTrigger("Play");
     }

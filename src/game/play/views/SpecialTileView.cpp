@@ -81,8 +81,7 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
 }
 
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
-    newComboEffectTriggered();   // the droplets that vanish switch their camera off
-    gameUI->GetSpecialCam()->SetEnabled(true);
+    newComboEffectTriggered();
     const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
     const Engine::Vector3 start = gameUI->GetSpecialCam()->ScreenToWorld(onScreen);
     for (int i = 0; i < dropletCount; ++i) {

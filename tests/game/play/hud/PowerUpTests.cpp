@@ -190,6 +190,8 @@ TEST_F(PowerUpTest, HappyHoursMarkWhatTheyMakeCheaper) {
 TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     GetStock(GoodType::Gold) = 0;
     Play();
+    PlayMove();
+    WaitForPlayer();
     TapButton(*bar->GetHint());
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
@@ -218,6 +220,8 @@ TEST_F(PowerUpTest, GoesOnWhenTheSaleNeverOpens) {
     for (const auto& [name, happen] : cases) {
         SCOPED_TRACE(name);
         Play();
+        PlayMove();
+        WaitForPlayer();
         bar->OnPowerUpButtonPressed(*bar->GetHint());
         happen();
         Step(2);
