@@ -29,7 +29,11 @@ namespace {
 
 constexpr float sideMargin = 10, endMargin = 12;
 
-float GetWidth() { return Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin; }
+// From edge to edge, though its popup may have had to be smaller than the screen.
+float GetWidth(const FBFriendsRanking& strip) {
+    const float scale = strip.GetComponentInParent<Zuzivaz::PopupBase>()->GetTransform().GetLocalScale().x;
+    return (Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin) / scale;
+}
 
 // From the right, one after another.
 CommandDelegate SlideIn(Engine::Transform& card, int index) {
@@ -52,8 +56,8 @@ void FBFriendsRanking::OnCreate() {
 }
 
 void FBFriendsRanking::OnUpdate() {
-    if (isFilled && std::abs(GetWidth() - GetTransform().GetSize().x) > 1) {   // the window has changed
-        GetTransform().SetWidth(GetWidth());
+    if (isFilled && std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1) {   // the window has changed
+        GetTransform().SetWidth(GetWidth(*this));
         queue = {};
         Fill(false);
     }
@@ -67,7 +71,7 @@ void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, c
     place.GetObject().SetActive(isOfMap);
     if (!isOfMap) return;
     GetTransform().SetParent(&place, false);
-    GetTransform().SetWidth(GetWidth());
+    GetTransform().SetWidth(GetWidth(*this));
     GetObject().SetActive(true);
     Init(newLevel, score);
 }

@@ -37,7 +37,7 @@ protected:
         level->Init(0.5f, {0, index}, index + 1);
         return level;
     }
-    static void Open(int index, std::shared_ptr<LevelContext> context = std::make_shared<LevelContext>()) {
+    static void Open(int index, std::shared_ptr<LevelContext> context = std::make_shared<LevelContext>(), double seconds = 5) {
         hasPlayed = false;
         PlayPUData data;
         data.level = MakeLevel(index);
@@ -45,7 +45,7 @@ protected:
         data.levelContext = std::move(context);
         data.onPlay = [](auto&&...) { hasPlayed = true; };
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
-        Play::For(5);
+        Play::For(seconds);
     }
     static inline bool hasPlayed = false;
     static std::vector<Engine::Handle<InterfaceFBItem>> GetCards() {
@@ -135,6 +135,24 @@ TEST_F(LevelRankingTest, FitsTheWindow) {
         const float screen = PopupManager::GetInstance().GetPopupParent().GetSize().x;
         EXPECT_NEAR(strip.GetSize().x, screen, 25);
     }
+}
+
+// The popup gets smaller there.
+TEST_F(LevelRankingTest, ReachesBothEdgesBelowANotchAndSlidesIn) {
+    const Engine::Vector2 screen = Engine::Canvas::referenceSize;
+    Engine::Screen::SetSafeArea({{0, 0}, screen - Engine::Vector2(0, 250)});
+    PopupManager::GetInstance().ResizeUI();
+    Open(10, std::make_shared<LevelContext>(), 0);
+    bool hasSlid = false;
+    for (int frame = 0; frame < 200; ++frame) {
+        Play::For(Play::frame);
+        hasSlid |= !GetCards().empty() && GetCards().front()->GetTransform().GetAnchoredPosition().x > 1;
+    }
+    const float scale = PopupManager::GetInstance().GetPopup<PopupPlay>()->GetTransform().GetLocalScale().x;
+    EXPECT_LT(scale, 0.95f);
+    EXPECT_NEAR(PopupManager::GetInstance().GetFBFriendsRanking()->GetTransform().GetSize().x * scale, screen.x, 25);
+    EXPECT_TRUE(hasSlid);
+    Engine::Screen::SetSafeArea({});
 }
 
 TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNone) {

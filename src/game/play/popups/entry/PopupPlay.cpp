@@ -147,9 +147,7 @@ void PopupPlay::ShowWhetherItCounts() {
 
 void PopupPlay::ShowRanking(bool isOfMap) {
     const int best = isOfMap ? GetPlayer().GetProgress().GetLevel(playPUData->level->worldLevelIndex).GetMaxScore() : 0;
-    FBFriendsRanking& friends = *PopupManager::GetInstance().GetFBFriendsRanking();
-    friends.ShowAt(*ranking, playPUData->level, playPUData->levelContext.get(), best);
-    friends.GetTransform().SetWidth(friends.GetTransform().GetSize().x / GetTransform().GetLocalScale().x);   // from edge to edge
+    PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, playPUData->level, playPUData->levelContext.get(), best);
 }
 
 void PopupPlay::ShowSouvenirs() {
