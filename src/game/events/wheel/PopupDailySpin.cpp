@@ -110,7 +110,7 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
     co_yield TurnWheels();
     co_yield OfferRespin();
     if (respin == Respin::Won) {
-        for (const auto& each : GetWheels()) each->PrepareRespin();
+        wheel->PrepareRespin();   // one within it keeps its factor
         ShowButtons({spinButton});
         co_return;   // he pushes again
     }

@@ -21,6 +21,7 @@ namespace Corvex::Zuzivaz {
 class PopupDailySpin : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.82f; }
+    PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::DailySpin; }
     bool GetPlayCloseSound() const override { return false; }
 
     void Describe(Engine::Fields& fields) override;

@@ -92,6 +92,7 @@ void SpinWheelView::ShowIdle() {
 
 void SpinWheelView::StartSpin() {
     if (IsTurning()) return;
+    RemoveHighlight();
     phase = Phase::Turning;
     isBraking = false;
     wheelSpeed = 0;

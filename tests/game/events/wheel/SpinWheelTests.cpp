@@ -195,6 +195,34 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     EXPECT_EQ(GetWheel().GetSpinAvailableState(), LuckyWheelSetting::SpinState::ClaimedToday);
 }
 
+TEST_F(SpinWheelTest, AVideoTurnsTheGoldenOneOnceMoreIfThatIsConfigured) {
+    for (Engine::Json& event : GetConfiguration().events) {
+        if (event.value("id", "") == "goldenSpin") event["respinEnable"] = true;
+    }
+    DataFramework::Get<EventManager>()->ParseEvents();
+    SpinDraw draw, inner;
+    do {
+        FindDay(false);
+        draw = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Golden));
+        inner = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier));
+    } while (draw.respinIndex < 0 || inner.respinIndex >= 0);   // that one can't be turned to another factor
+    auto ticket = GetConfiguration().GetBundleById("goldenSpin");
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpinGolden");
+    const auto expected = With(GetGoods(), draw.wedges[draw.respinIndex]->bundleId, GetFactor());
+    Turn("PopupDailySpinGolden");
+    WaitFor("PopupSpinWheelRespin");
+    Tap("PopupSpinWheelRespin/Panel/Play");
+    ASSERT_TRUE(StepUntil([] { return IsShown("AdScreen"); }));
+    Pass(40);
+    Tap("AdScreen/Close");
+    WaitFor("PopupDailySpinGolden");
+    Turn("PopupDailySpinGolden");
+    WaitFor("PopupSpinWheelRewardsAnimation");
+    EXPECT_EQ(GetGoods(), expected);
+}
+
 // The store may refuse, stay silent, or have no prices. Whoever has paid spins all the same, on any day.
 TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
     OpenGolden();
