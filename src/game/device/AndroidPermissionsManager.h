@@ -26,6 +26,8 @@ public:
 class AndroidPermissionsManager {
 public:
     static constexpr const char* CAMERA_PERMISSION = "android.permission.CAMERA";
+    static constexpr const char* NOTIFICATIONS_PERMISSION = "android.permission.POST_NOTIFICATIONS";
+    static constexpr const char* WRITE_EXTERNAL_STORAGE_PERMISSION = "android.permission.WRITE_EXTERNAL_STORAGE";
 
     static bool IsPermissionGranted(const std::string& permission);
     static void RequestPermission(const std::vector<std::string>& permissions, AndroidPermissionCallback callback);

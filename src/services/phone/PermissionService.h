@@ -18,7 +18,7 @@ private:
     void Grant(const std::string& permission);
 
     std::filesystem::path path;
-    std::set<std::string> granted;
+    std::set<std::string> granted{Corvex::AndroidPermissionsManager::NOTIFICATIONS_PERMISSION};   // which this phone always gives
 };
 
 }  // namespace Services

@@ -1,6 +1,8 @@
 #include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/ClientTest.h"
+#include "game/device/AndroidPermissionsManager.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
@@ -14,6 +16,7 @@ namespace Corvex {
 class PushTest : public ClientTest {
 protected:
     PushTest() {
+        hub->GetObject().AddComponent<MainThreadDispatcher>();   // which brings the phone's answers
         hub->StartRoutine(hub->Start());
         for (int i = 0; i < 2; ++i) Step();
         FetchConfiguration();
@@ -62,6 +65,27 @@ TEST_F(PushTest, TheBackendMayWriteToWhoHasComeFarEnough) {
     for (int i = 0; i < 100; ++i) Step(0.33);   // longer than it waits
     Engine::Log::RemoveListener(listener);
     EXPECT_NE(log.find("AWSSimpleNotificationFailedToRegister"), std::string::npos) << log;
+}
+
+TEST_F(PushTest, ThePhoneAsksHimFirst) {
+    struct Phone : IPermissionService {
+        bool IsPermissionGranted(const std::string&) const override { return false; }
+        void RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) override {
+            asked += permissions.at(0);
+            answer = [=] { callback.onPermissionDenied(permissions.at(0)); };
+        }
+        std::string asked;
+        std::function<void()> answer;
+    };
+    const auto phone = std::make_shared<Phone>();
+    const auto before = std::exchange(IPermissionService::instance, phone);
+    token = "app:phone";
+    hub->GetObject().AddComponent<AWSSimpleNotification>().Register();
+    EXPECT_TRUE(TakeTokens().empty());
+    ASSERT_EQ(phone->asked, "android.permission.POST_NOTIFICATIONS");
+    phone->answer();
+    EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:phone"}) << "he may allow it later";
+    IPermissionService::instance = before;
 }
 
 // Notes which tokens the backend of the whole game is told.

@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 #include "game/Play.h"
 #include "game/device/IShareSheet.h"
+#include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/Landmark.h"
@@ -51,7 +52,7 @@ protected:
         TapOn(*landmark.GetSelfieButton());
         Step(1);
         TapPopup("Panel/Yes");
-        Step(1);
+        Step(2);   // it may ask twice
         TapPopup(answerToPhone);
         Step(3);
     }
@@ -80,6 +81,19 @@ TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
     EXPECT_EQ(games->achievements, std::vector<std::string>{"landmark-selfie"});
     EXPECT_FALSE(Play::IsShown("PopupSelfie"));
     EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
+}
+
+TEST_F(SelfieTest, NeedsTheStorageOnOldSystems) {
+    DataFramework::Get<DeviceCapabilities>()->systemLevel = 23;
+    AskForSelfie("Panel/Yes");
+    EXPECT_FALSE(Play::IsShown("PopupSelfie"));
+    TapPopup("Panel/No");
+    Step(3);
+    EXPECT_TRUE(Play::IsShown("PopupMessage"));
+    TapPopup("Panel/OkCloseButton");
+    Step(1);
+    AskForSelfie("Panel/Yes");   // only what is still missing is asked
+    EXPECT_TRUE(Play::IsShown("PopupSelfie"));
 }
 
 TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {

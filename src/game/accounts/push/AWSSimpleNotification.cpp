@@ -6,6 +6,7 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/device/AndroidPermissionsManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -17,7 +18,7 @@ REGISTER_COMPONENT(AWSSimpleNotification)
 
 namespace {
 
-constexpr double longestWait = 30;   // seconds, for the address at which the device can be reached
+constexpr double longestWait = 30;   // seconds, for his answer and the address at which the device can be reached
 
 }  // namespace
 
@@ -55,12 +56,16 @@ void AWSSimpleNotification::Register() {
     if (!std::exchange(isRegistering, true)) StartRoutine(AskForPermission());
 }
 
-// The platform always gives it. The address may still be on its way; without one it is tried again at the next start.
+// Whatever he says: he may allow it later. The address may still be on its way; without one it is tried again at the next start.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
+    const auto isAnswered = std::make_shared<bool>(false);
+    const auto answer = [isAnswered](const std::string&) { *isAnswered = true; };
+    AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {answer, answer});
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
     const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
-    co_await Engine::NextFrame{};
-    co_await Engine::Until{[&token, deadline] { return !token.empty() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    co_await Engine::Until{[&token, isAnswered, deadline] {
+        return (*isAnswered && !token.empty()) || Engine::Clock::GetUnscaledTime() >= deadline;
+    }};
     isRegistering = false;
     if (token.empty()) {
         Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");

@@ -12,7 +12,8 @@ void DeviceCapabilities::OnCreate() {
     constexpr int firstRecentLevel = 23;
     Engine::Guard([this] {
         const std::string system = Engine::Platform::GetSystemName();   // "Android OS 13 / API-33 (TQ3A.230805.001)"
-        preDownloadWorlds = std::stoi(system.substr(system.find('-') + 1, 3)) >= firstRecentLevel;
+        systemLevel = std::stoi(system.substr(system.find('-') + 1, 3));
+        preDownloadWorlds = systemLevel >= firstRecentLevel;
     }, "reading the system's level");
 }
 

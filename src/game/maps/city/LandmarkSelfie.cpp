@@ -1,7 +1,11 @@
 #include "game/maps/city/LandmarkSelfie.h"
 
+#include <algorithm>
+
 #include "game/device/AndroidPermissionsManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -29,22 +33,45 @@ CommandEnumerator Open(Zuzivaz::SelfieData data) {
     popups.SetPlaneLayerToPu(false);
 }
 
-void TellThatCameraIsMissing(const std::string&) {
+std::vector<std::string> GetPermissions() {
+    constexpr int lastLevelWithSharedStorage = 23;   // up to Android 6, other apps find the picture only there
+    std::vector<std::string> permissions = {AndroidPermissionsManager::CAMERA_PERMISSION};
+    if (DataFramework::Get<DeviceCapabilities>()->systemLevel <= lastLevelWithSharedStorage) {
+        permissions.push_back(AndroidPermissionsManager::WRITE_EXTERNAL_STORAGE_PERMISSION);
+    }
+    return permissions;
+}
+
+void TellThatItIsMissing(const std::string& permission) {
+    using enum Zuzivaz::ErrorType;
+    const bool isCamera = permission == AndroidPermissionsManager::CAMERA_PERMISSION;
     Zuzivaz::MessageData message;
-    message.errorType = Zuzivaz::ErrorType::CameraPermissionMissing;
+    message.errorType = isCamera ? CameraPermissionMissing : WriteExternalStoragePermissionMissing;
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+}
+
+void Request(const std::vector<std::string>& permissions, std::function<void()> granted) {
+    const auto missing = std::make_shared<std::size_t>(permissions.size());
+    const auto isDenied = std::make_shared<bool>(false);
+    const auto count = [=](const std::string&) {
+        if (--*missing == 0) granted();
+    };
+    const auto tellOnce = [=](const std::string& permission) {
+        if (!std::exchange(*isDenied, true)) TellThatItIsMissing(permission);
+    };
+    AndroidPermissionsManager::RequestPermission(permissions, {count, tellOnce});
 }
 
 }  // namespace
 
 void LandmarkSelfie::Begin(const Engine::SpriteRef& landmark) {
-    constexpr const char* camera = AndroidPermissionsManager::CAMERA_PERMISSION;
     Zuzivaz::SelfieData data;
     data.landmark = landmark;
-    const auto open = [data](const std::string&) { Commands::RunOn(Open(data), PopupManager::GetInstance()); };
-    if (AndroidPermissionsManager::IsPermissionGranted(camera)) return open(camera);
-    Zuzivaz::Ask("pu_selfie_yesNoHeader", "pu_selfie_yesNoText", [open](bool isYes) {
-        if (isYes) AndroidPermissionsManager::RequestPermission({camera}, {open, TellThatCameraIsMissing});
+    const auto open = [data] { Commands::RunOn(Open(data), PopupManager::GetInstance()); };
+    const auto permissions = GetPermissions();
+    if (std::ranges::all_of(permissions, AndroidPermissionsManager::IsPermissionGranted)) return open();
+    Zuzivaz::Ask("pu_selfie_yesNoHeader", "pu_selfie_yesNoText", [=](bool isYes) {
+        if (isYes) Request(permissions, open);
     });
 }
 

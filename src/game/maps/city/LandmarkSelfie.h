@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The way to a selfie before a landmark: the phone's owner has to allow the camera first.
+// The way to a selfie before a landmark: the phone's owner has to allow the camera first, and on old systems the storage.
 class LandmarkSelfie {
 public:
     static void Begin(const Engine::SpriteRef& landmark);
