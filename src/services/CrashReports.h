@@ -13,6 +13,7 @@ namespace Services {
 class CrashReports : public Corvex::ICrashReporter {
 public:
     void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
+    void EnableCollection() override {}   // the reports stay on the player's device
     void SetUserId(const std::string& newUserId) override { userId = newUserId; }
     void SetCustomKey(const std::string& key, const std::string& value) override { customKeys[key] = value; }
     void Log(const std::string& text) override;

@@ -1,5 +1,6 @@
 #include "game/ads/AdProvider.h"
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/BannerAdIntegration.h"
@@ -95,6 +96,7 @@ void AdProvider::Initialize() {
     if (initialized || !IAdNetwork::instance || now < nextStartAt) return;
     nextStartAt = now + patience;
     TellConsent();
+    Engine::Guard([] { IAdNetwork::instance->InitializeAudienceNetwork(); }, "when the Audience Network starts");
     IAdNetwork::instance->Initialize([self = Hold(this)](const std::map<std::string, IAdNetwork::Adapter>& adapters) {
         MainThreadDispatcher::Enqueue([self, adapters] {
             for (const auto& [name, adapter] : adapters) {

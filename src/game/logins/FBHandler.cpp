@@ -138,6 +138,7 @@ void FBHandler::Init(Action finished) {
 }
 
 void FBHandler::OnFacebookInitialized() {
+    IFacebookSdk::instance->ActivateApp();
     if (!IsLoggedIn()) return;
     UpdateMe(true);
     GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetAutoLogin(true));

@@ -26,6 +26,7 @@ public:
     virtual ~IFacebookSdk() = default;
     virtual void Init(const std::string& appId, const std::string& clientToken, std::function<void()> completed) = 0;
     virtual bool IsInitialized() const = 0;
+    virtual void ActivateApp() = 0;   // counts a start of the game, for Facebook's campaigns
 
     virtual void LogIn(const std::vector<std::string>& permissions,
                        std::function<void(const LoginResult& result)> completed) = 0;

@@ -99,9 +99,11 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     if (ICrashReporter::instance) {
         const DeploymentStage stage = CredentialsObject::GetData().GetDeployment();
         ICrashReporter::instance->SetCustomKey("Environment", Engine::ToName(stage));
+        ICrashReporter::instance->EnableCollection();
         ICrashReporter::instance->SetUserId(playerId);
     }
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
+    firebase->EnableCollection();
     firebase->SetUserId(playerId);
     RegisterOnEvents();
     InvokeMissingEvents();

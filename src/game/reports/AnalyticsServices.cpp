@@ -1,6 +1,7 @@
 #include "game/reports/AnalyticsServices.h"
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Strings.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -43,8 +44,8 @@ void AnalyticsServices::OnStart() {
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
     });
-    AnalyticsDataDispatcher::adId = Engine::Platform::GetAdvertisingId();
-    AnalyticsDataDispatcher::limitedAdTracking = !AnalyticsDataDispatcher::adId;
+    const auto adId = Engine::Platform::GetAdvertisingId();
+    AdvertisingIdentifierCallback(adId, adId.has_value(), "");
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();
@@ -55,6 +56,13 @@ void AnalyticsServices::OnStart() {
         AnalyticsService::Init(settings, GetSdkAnswers());
     }, "in the start of the maker's analytics");
     Engine::Guard(StartAdAttribution, "in the start of the ad network's attribution");
+}
+
+void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string> advertisingId, bool trackingEnabled,
+                                                      const std::string& error) {
+    if (!Engine::Trim(error).empty()) return Logger::Log(Logger::LogCode::AdIdNotFetchable, error);
+    AnalyticsDataDispatcher::adId = std::move(advertisingId);
+    AnalyticsDataDispatcher::limitedAdTracking = !trackingEnabled;
 }
 
 // The maker's collector comes first: it numbers the events.

@@ -20,6 +20,10 @@ public:
     void Subscribe(AnalyticsDataDispatcher& analytics) override;
     std::shared_ptr<const PlayerSnapshots> TakeSnapshots() override;
 
+    // The platform's answer. After an error, the id and the flag of an earlier one stay.
+    static void AdvertisingIdentifierCallback(std::optional<std::string> advertisingId, bool trackingEnabled,
+                                              const std::string& error);
+
     void AppInitialized();   // the menu is there; made up for later if the services aren't
 
 protected:

@@ -82,6 +82,7 @@ public:
         });
     }
     bool IsInitialized() const override { return *isInitialized; }
+    void ActivateApp() override {}   // nobody advertises this program
 
     void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> completed) override {
         phone->SignIn(Facebook, true, [completed](const LoginsOnPhone::Answer& answer) {

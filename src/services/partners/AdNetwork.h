@@ -36,6 +36,7 @@ public:
         privacy[adapter + ' ' + flag] = value;
     }
     void Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) override;
+    void InitializeAudienceNetwork() override { Note("Audience Network: started"); }
     void InitializeBidding(const std::string& appId, bool isTesting) override { bidder = appId; }
     void Load(Corvex::AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) override;
 

@@ -51,6 +51,7 @@ public:
     Firebase();
 
     void CheckDependencies(std::function<void(std::string problem)> checked) override;
+    void EnableCollection() override { Note({"EnableCollection", {}}); }
     void SetUserId(const std::string& id) override { Note({"SetUserId", {{"id", id}}}); }
     void LogEvent(const std::string& name, const Parameters& parameters) override;
 

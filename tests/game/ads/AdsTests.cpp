@@ -119,6 +119,11 @@ TEST_F(AdsTest, ANetworkThatNeverStartsIsAskedAgain) {
     EXPECT_TRUE(StepUntil([] { return GetAds().IsInitialized(); }, 61));
 }
 
+TEST_F(AdsTest, TheAudienceNetworkIsStartedToo) {
+    StartWithAds();
+    EXPECT_NE(Ads::IAdNetwork::instance->DescribeLatestCalls().find("Audience Network: started"), std::string::npos);
+}
+
 TEST_F(AdsTest, WhoTakesBackWhatHeAllowedSeesOtherAds) {
     StartWithAds();
     ComplianceHelper::SetComplianceStatus(false);

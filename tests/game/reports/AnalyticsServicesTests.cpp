@@ -168,6 +168,14 @@ TEST_F(AnalyticsServicesTests, EventsSayHowThePlayerStands) {
     }
 }
 
+TEST_F(AnalyticsServicesTests, AFailedRequestKeepsTheAdvertisingId) {
+    const auto id = AnalyticsDataDispatcher::adId;
+    AnalyticsServices::AdvertisingIdentifierCallback({}, false, "no such service");
+    EXPECT_TRUE(id && AnalyticsDataDispatcher::adId == id);
+    EXPECT_EQ(AnalyticsDataDispatcher::limitedAdTracking, false);
+    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);   // it is logged
+}
+
 TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkIsNoEvent) {
     told.clear();
     for (int i = 0; i < 3600; ++i) Step(1);

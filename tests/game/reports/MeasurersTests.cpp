@@ -148,7 +148,7 @@ TEST_F(LateMeasurersTests, HearWhatTheyHaveMissed) {
     Step(61);
     Step(1);
     const Names heard = TakeNames(*firebase);
-    for (const char* name : {"level_started", "af_level_achieved"}) {
+    for (const char* name : {"EnableCollection", "level_started", "af_level_achieved"}) {
         EXPECT_EQ(std::ranges::count(heard, name), 1) << name;
     }
 }

@@ -43,6 +43,8 @@ public:
     virtual ~IAdNetwork() = default;
 
     virtual void SetPrivacy(const std::string& adapter, const std::string& flag, const std::string& value) = 0;
+    // Starts Facebook's network and fetches its bidder token in the background. Call this before Initialize(). May throw.
+    virtual void InitializeAudienceNetwork() = 0;
     virtual void Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) = 0;
     virtual void InitializeBidding(const std::string& appId, bool isTesting) = 0;
     virtual void Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) = 0;

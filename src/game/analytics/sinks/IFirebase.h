@@ -23,6 +23,7 @@ public:
     virtual ~IFirebase() = default;
     virtual void CheckDependencies(std::function<void(std::string problem)> checked) = 0;   // empty: all is there
 
+    virtual void EnableCollection() = 0;   // of analytics; installations may have switched it off
     virtual void SetUserId(const std::string& id) = 0;
     virtual void LogEvent(const std::string& name, const Parameters& parameters) = 0;
 

@@ -22,6 +22,7 @@ public:
 
     virtual ~ICrashReporter() = default;
     virtual void Init(const std::string& projectId, const std::string& version, const std::string& userId) = 0;
+    virtual void EnableCollection() = 0;   // of crash reports; installations may have switched it off
     virtual void SetUserId(const std::string& userId) = 0;   // once the player is known
     virtual void SetCustomKey(const std::string& key, const std::string& value) = 0;   // goes with each from now on
     virtual void Log(const std::string& text) = 0;
