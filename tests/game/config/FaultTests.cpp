@@ -47,6 +47,8 @@ const struct {
     {"contentContainer/cities/1/levelCount", "0", "contentContainer.cities.1: the city 1 'Venice' has no levels", true},
     {"contentContainer/cities/1/levelCount", "60000000", "contentContainer.cities.1: Venice is city 1 and has 60000000 levels", true},
     {"contentContainer/cities/3/cityId", "2000000000", "Nagasaki is city 2000000000 and has 60 levels", true},
+    {"contentContainer/cities/+", R"({"cityId": 2000000000, "cityName": "Atlantis", "releaseTimestamp": 9999999999999})",
+     "Atlantis is city 2000000000", true},
     {"contentContainer/cities/1/gates", "[]", "contentContainer.cities.1.gates: Venice has no gate", true},
     {"contentContainer/cities/1/gates/+", R"({"levelNumber": 60, "usedCollectablesAmount": 3})", "Venice has 4 gates", true},
     {"contentContainer/cities/1/gates/2/levelNumber", "61", "a gate behind level 61 of 60", true},

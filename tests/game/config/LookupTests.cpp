@@ -39,6 +39,16 @@ TEST_F(LookupTest, CitiesFollowEachOtherWithoutThoseThatAreClosed) {
     EXPECT_FALSE(document.HasCity(6));
 }
 
+TEST_F(LookupTest, CitiesAnnouncedWithoutLevelsStayClosed) {
+    auto& document = Use(R"({"contentContainer": {"cities": [
+        {"cityId": 0, "cityName": "Lisbon", "levelCount": 60},
+        {"cityId": 1, "cityName": "Venice", "releaseTimestamp": 1709553660000}]}})");   // in a minute
+    ASSERT_TRUE(document.HasCity(1));
+    Engine::Clock::Advance(120);
+    document.contentContainer->ClearCachedRunningCities();
+    EXPECT_EQ(document.GetCities(true).size(), 1u);
+}
+
 TEST_F(LookupTest, LevelsAreCountedOverAllCities) {
     auto& document = Use(cities);
     const std::pair<WorldLevelIndex, int> levels[] = {{{0, 0}, 0}, {{1, 0}, 60}, {{1, 59}, 119}, {{4, 7}, 127}};

@@ -89,6 +89,12 @@ TEST_F(UserSettingsTest, AutomaticPopupsWaitForTheirTime) {
     popup.subId = "spring";
     popup.cooldown->startCooldownSeconds.reset();
     EXPECT_TRUE(canShow());
+    popup.start.startTimestamp = Engine::Clock::GetUnixMilliseconds() + 5000;
+    EXPECT_FALSE(canShow());
+    Engine::Clock::Advance(6);
+    EXPECT_TRUE(canShow());
+    popup.start = {.startCron = "0 8 * * 1"};   // each week anew
+    EXPECT_TRUE(canShow());
 }
 
 }  // namespace Corvex

@@ -44,8 +44,8 @@ void CheckCities(const std::vector<City>& cities, const char* list, Faults& faul
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     for (std::size_t i = 0; i < cities.size(); ++i) {
         const City& city = cities[i];
+        CheckSize(city, fmt::format("{}.{}", list, i), faults);
         if (city.levelCount >= 1) {
-            CheckSize(city, fmt::format("{}.{}", list, i), faults);
             CheckGates(city, fmt::format("{}.{}.gates", list, i), faults);
         } else if (city.releaseTimestamp <= now) {   // else it is only announced
             faults.push_back({fmt::format("{}.{}", list, i), fmt::format("the city {} '{}' has no levels", city.cityId, city.cityName)});

@@ -50,7 +50,9 @@ ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
     cachedRunningCities.emplace();
     int startLevelIndex = 0;
     for (City* city : all) {
-        if (city->releaseTimestamp > now || !city->FitsSegmentation()) continue;
+        // Cities may be announced without levels. They stay closed until a newer configuration has the levels.
+        const bool isOpen = city->releaseTimestamp <= now && city->levelCount > 0;
+        if (!isOpen || !city->FitsSegmentation()) continue;
         city->startLevelIndex = std::exchange(startLevelIndex, startLevelIndex + city->levelCount);
         cachedRunningCities->push_back(city);
     }

@@ -4,12 +4,21 @@
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
+namespace {
+
+// What only ever begins anew, each Monday, is always under way.
+bool HasBegun(const CorvexConfigurable& autoPopup) {
+    const bool isEndless = !autoPopup.start.startCron.empty() && autoPopup.end.endCron.empty();
+    return isEndless || autoPopup.GetStartTimestamp() <= Engine::Clock::GetUnixMilliseconds();
+}
+
+}  // namespace
 
 AutoPopupSetting::AutoPopupSetting(AutoPopupsSetting& autoPopups)
     : ConfigurableSetting(autoPopups.GetUserSettings().GetProgress()), autoPopups(autoPopups) {}
 
 bool AutoPopupSetting::CanShowConfigurable(const CorvexConfigurable& autoPopup) {
-    if (!ConfigurableSetting::CanShowConfigurable(autoPopup)) return false;
+    if (!HasBegun(autoPopup) || !ConfigurableSetting::CanShowConfigurable(autoPopup)) return false;
     const auto& conditions = dynamic_cast<const AutoPopup&>(autoPopup).triggers;
     const ClubSettings& club = autoPopups.GetUserSettings().GetClubSettings();
     return !conditions || (conditions->hasClubsAccess.value_or(club.HasClubsAccess()) == club.HasClubsAccess() &&
