@@ -27,7 +27,10 @@ REGISTER_COMPONENT(LegalLanguage)
 std::string GetAmountString(GoodType type, int amount) {
     using Units = TimeHelper::TimeUnits;
     if (GoodAssets::IsDurationItem(type)) {
-        const auto unit = amount < 120 && amount % 60 > 1 ? Units::Minutes : Units::Hours;
+        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d".
+        constexpr int hour = 60, day = 24 * hour;
+        const bool isInMinutes = amount < 2 * hour && amount % hour > 1, isInHours = amount > day && amount % day != 0;
+        const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : Units::None;
         return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false, unit);
     }
     if (type != GoodType::Gold) return fmt::format("x{}", amount);

@@ -14,7 +14,8 @@ std::string CurrencyStringFormatter::Write(double price, const Separators& separ
     const auto hundredths = static_cast<long long>(std::floor(price * 100 + 1e-6));   // 19.99 is a little less than that
     const long long whole = hundredths / 100;
     if (whole == 0 && decimals.empty()) return {};
-    std::string text = whole < 1000 ? fmt::to_string(whole) : fmt::format("{}{}{:03}", whole / 1000, thousands, whole % 1000);
+    std::string text = fmt::to_string(whole);
+    for (std::size_t at = text.size(); at > 3;) text.insert(at -= 3, thousands);
     if (!decimals.empty()) text += fmt::format("{}{:02}", decimals, hundredths % 100);
     return text;
 }

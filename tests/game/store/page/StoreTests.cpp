@@ -115,6 +115,12 @@ TEST_F(ShopPageTest, TheWayToTheWholeListIsInViewInEachWindow) {
     }
 }
 
+TEST_F(ShopPageTest, TimedGoodsLastAsLongAsTheySay) {
+    const std::pair<int, const char*> amounts[] = {{1, "1m"},   {30, "30m"},   {60, "1h"},   {90, "90m"},
+                                                   {180, "3h"}, {1440, "1d"}, {2160, "36h"}, {2880, "2d"}};
+    for (const auto& [minutes, text] : amounts) EXPECT_EQ(GetAmountString(GoodType::UnlimitedHeart, minutes), text);
+}
+
 TEST_F(ShopPageTest, WithoutTheStoreOnlyLivesAreSold) {
     StoreTroubles::Get().initializationFailure = InitializationFailureReason::PurchasingUnavailable;
     page = Show("<object name='Store' extends='Store'/>").GetComponentInChildren<Store>();

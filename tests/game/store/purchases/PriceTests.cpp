@@ -23,6 +23,7 @@ TEST(Prices, AStruckOutPriceLooksLikeTheOneThatHolds) {
     const Case cases[] = {
         {9.99, 4.99, "$ 4.99", "$ 9.99"},        {39.99, 19.99, "19,99 €", "39,99 €"}, {2400, 1199.5, "R$ 1.199,50", "R$ 2.400,00"},
         {12000, 5999, "5999 Ft", "12000 Ft"},    {9.99, 4.99, "free", "9.99"},
+        {2598000, 1299000, "1.299.000 ₫", "2.598.000 ₫"},
     };
     for (const Case& each : cases) {
         EXPECT_EQ(CurrencyStringFormatter::AsFormattedPriceLike(each.old, each.price, each.localized), each.expected);
