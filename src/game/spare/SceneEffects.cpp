@@ -2,10 +2,11 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "engine/graphics/Camera.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -18,6 +19,9 @@ REGISTER_COMPONENT(DelayedAnimatorStart)
 REGISTER_COMPONENT(DisableIfNotVisisble)
 REGISTER_COMPONENT(SandyShoresTextureOffset)
 REGISTER_COMPONENT(ShadowSpriteBehaviour)
+REGISTER_COMPONENT(LandmarkParticles)
+REGISTER_COMPONENT(MiniTournamentMaterialAnimation)
+REGISTER_COMPONENT(RenderTextureEffect)
 
 void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, faceAnimator); }
 
@@ -94,6 +98,54 @@ void ShadowSpriteBehaviour::OnLateUpdate() {
 
     const float lifted = referenceLocalPositionZ - caster.GetLocalPosition().z;
     own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * lifted) * reference->GetAlpha()));
+}
+
+void LandmarkParticles::Describe(Engine::Fields& fields) { AUTHORED(fields, matchParticles, matchFailParticles); }
+
+void LandmarkParticles::OnCreate() { ASSERT_PRESENT(matchParticles, matchFailParticles); }
+
+void MiniTournamentMaterialAnimation::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, playAnimation, propertyName, a, images);
+}
+
+void MiniTournamentMaterialAnimation::OnLateUpdate() {
+    if (!playAnimation) return;
+    for (const auto& image : images) image->GetOwnMaterial().SetFloat(propertyName, a);
+}
+
+void RenderTextureEffect::Describe(Engine::Fields& fields) { AUTHORED(fields, cullingMask, clearFlags); }
+
+// A level has a main camera of its own.
+void RenderTextureEffect::OnStart() {
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
+        constexpr std::string_view level = "ZuzivazScene";
+        if (GetComponent<Engine::Camera>()->IsEnabled() && (from == level || to == level)) FindOriginalCamera();
+    });
+}
+
+void RenderTextureEffect::SetActive(bool value) {
+    if (value) FindOriginalCamera();
+    GetComponent<Engine::Camera>()->SetEnabled(value);
+    SetEnabled(value);
+}
+
+void RenderTextureEffect::FindOriginalCamera() {
+    originalCamera = Engine::Camera::GetMain();
+    ASSERT_PRESENT(originalCamera);
+}
+
+void RenderTextureEffect::OnLateUpdate() {
+    if (!originalCamera) return;
+    Engine::Camera& own = *GetComponent<Engine::Camera>();
+    own.GetTransform().SetPosition(originalCamera->GetTransform().GetPosition());
+    own.orthographicSize = originalCamera->orthographicSize;
+    own.depth = originalCamera->depth;
+    own.background = originalCamera->background;
+    own.rect = originalCamera->rect;
+    own.nearClipPlane = originalCamera->nearClipPlane;
+    own.farClipPlane = originalCamera->farClipPlane;
+    own.layers = cullingMask;
+    own.clears = clearFlags;
 }
 
 }  // namespace Corvex

@@ -1,5 +1,7 @@
 #include "engine/ui/Layout.h"
 #include "game/spare/PoolManager.h"
+#include "game/spare/RewardCollectionItem.h"
+#include "game/spare/SceneEffects.h"
 #include "game/spare/ScreenFitting.h"
 #include "game/spare/TextFitter.h"
 #include "game/spare/ToastNotification.h"
@@ -94,6 +96,58 @@ TEST_F(ScreenTest, MessagesStackUpAndFade) {
     ASSERT_EQ(shown.GetChildren().size(), 1u);
     EXPECT_EQ(shown.GetChildren()[0]->GetTransform().GetAnchoredPosition().y, 0);
     EXPECT_NEAR(shown.GetChildren()[0]->GetComponent<Engine::Text>()->GetAlpha(), 1 - 1.6f / 3, 0.05f);
+}
+
+TEST_F(ScreenTest, ARewardsCounterIsHiddenWhileThereIsNone) {
+    auto& shown = Show(R"(<RewardCollectionItem amountText="Box/Text" icon="Box/Icon" container="Box"/>
+        <object name="Box"><object name="Text"><Text/></object><object name="Icon"><Image/></object></object>)");
+    const auto item = shown.GetComponent<RewardCollectionItem>();
+    for (const int amount : {3, 0, 12}) {
+        item->SetAmount(amount);
+        EXPECT_EQ(item->GetContainer().IsActive(), amount != 0);
+        EXPECT_EQ(shown.Find("Box/Text")->GetComponent<Engine::Text>()->GetText(), std::to_string(amount));
+    }
+    item->SetIcon(Engine::Sprite::Find("popups/help"));
+    EXPECT_EQ(shown.Find("Box/Icon")->GetTransform().GetSize(), item->GetIcon()->size);
+}
+
+TEST_F(ScreenTest, AnAnimationDrivesTheMaterialsOfItsPicturesAlone) {
+    auto& shown = Show(R"(<MiniTournamentMaterialAnimation playAnimation="true" propertyName="_Width" a="0.7" images="A, B"/>
+        <object name="A"><Image material="Shine"/></object><object name="B"><Image material="Shine"/></object>)");
+    const auto getMaterial = [&](const char* name) { return shown.Find(name)->GetComponent<Engine::Image>()->GetMaterial(); };
+    const auto first = getMaterial("A");
+    Frames();
+    EXPECT_EQ(getMaterial("A"), first) << "one copy is enough";
+    EXPECT_EQ(getMaterial("B")->GetFloat("_Width"), 0.7f);
+    EXPECT_NE(Engine::Material::Find("Shine")->GetFloat("_Width"), 0.7f);
+}
+
+TEST_F(ScreenTest, LandmarksHaveSparksForMatches) {
+    auto& shown = Show(R"(<LandmarkParticles matchParticles="Match" matchFailParticles="Fail"/>
+        <object name="Match"><ParticleEmitter/></object><object name="Fail"><ParticleEmitter/></object>)");
+    int matched = 0, failed = 0;
+    shown.Find("Match")->GetComponent<Engine::ParticleEmitter>()->born.Add([&](int count) { matched += count; });
+    shown.Find("Fail")->GetComponent<Engine::ParticleEmitter>()->born.Add([&](int count) { failed += count; });
+    shown.GetComponent<LandmarkParticles>()->PlayMatchParticles(3);
+    shown.GetComponent<LandmarkParticles>()->PlayMatchFailParticles(2);
+    EXPECT_EQ(matched, 3);
+    EXPECT_EQ(failed, 2);
+}
+
+TEST_F(ScreenTest, ASecondCameraFollowsTheMainOne) {
+    auto& shown = Show(R"(<object name="Eye" size="50 50"><Camera/><RenderTextureEffect cullingMask="Popups"/></object>
+        <object name="View" size="50 50"><CameraView camera="../Eye"/></object>)");
+    const auto effect = shown.Find("Eye")->GetComponent<RenderTextureEffect>();
+    const auto own = shown.Find("Eye")->GetComponent<Engine::Camera>(), main = Engine::Camera::GetMain();
+    effect->SetActive(true);
+    main->orthographicSize = 3;
+    main->GetTransform().SetPosition({2, 1, 0});
+    Frames(2);   // the canvas moves with it
+    EXPECT_EQ(own->orthographicSize, 3);
+    EXPECT_EQ(own->GetTransform().GetPosition(), main->GetTransform().GetPosition());
+    EXPECT_NE(own->layers.bits, main->layers.bits);
+    effect->SetActive(false);
+    EXPECT_FALSE(own->IsEnabled());
 }
 
 }  // namespace

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+
+namespace Corvex {
+
+// Counts the rewards that land on its picture. It is hidden while there are none.
+class RewardCollectionItem : public Engine::Component {
+public:
+    int GetAmount() const { return amount; }
+    void SetAmount(int newAmount);
+
+    Engine::SpriteRef GetIcon() const { return icon->GetSprite(); }
+    void SetIcon(Engine::SpriteRef sprite);   // as large as it was drawn
+
+    Engine::SceneObject& GetContainer() const { return *container; }
+    Engine::Vector3 GetTargetPos() const { return icon->GetTransform().GetPosition(); }   // in the world
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Engine::Text> amountText;
+    Engine::Handle<Engine::Image> icon;
+    Engine::Handle<Engine::SceneObject> container;
+    int amount = 0;
+};
+
+}  // namespace Corvex
