@@ -227,7 +227,7 @@ CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> 
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
-        co_yield widget->ShowReward(paid->item, paid->gift);
+        co_yield widget->ShowReward(paid->item, paid->gift, paid->shown.lastProgress);
     } else {
         co_yield ShowReward(paid);
     }

@@ -41,7 +41,7 @@ void InterfaceSideButton::SetFooterHeight(float height) {
     if (std::exchange(footerHeight, height) != height) activationStateChanged();
 }
 
-void InterfaceSideButton::OnUpdate() {
+void InterfaceSideButton::OnLateUpdate() {
     if (std::exchange(wasSeen, IsSeen()) != wasSeen) activationStateChanged();
 }
 

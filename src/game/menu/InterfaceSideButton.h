@@ -24,7 +24,7 @@ protected:
     void OnCreate() override;
     void OnEnable() override { activationStateChanged(); }
     void OnDisable() override { activationStateChanged(); }
-    void OnUpdate() override;
+    void OnLateUpdate() override;   // in the same frame, or it would be seen in another one's place
 
 private:
     void OnProgressChanged(const SettingTexts&);

@@ -1,7 +1,9 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
+#include "game/events/TriggerManager.h"
 #include "game/events/microevents/WatermarkUI.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
@@ -32,8 +34,6 @@ protected:
     FirefliesTest() {
         Reach({0, 40});
         OpenMap();
-        const MicroEvent& fireflies = *std::ranges::find(GetConfiguration().microEvents, "fireflies", &MicroEvent::id);
-        MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[fireflies];
         setting.MakeAvailable();
         setting.Activate(fireflies, Placements::DebugMenu, "");
         widget = map->GetComponentInChildren<WatermarkUI>();
@@ -45,6 +45,10 @@ protected:
         TapOn(widget->GetObject().Find(part)->GetTransform());
         StepUntil([&] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; });
     }
+    int GetShown() const { return widget->GetComponentInChildren<Zuzivaz::ProgressBarWithText>()->currentValue; }
+
+    const MicroEvent& fireflies = *std::ranges::find(GetConfiguration().microEvents, "fireflies", &MicroEvent::id);
+    MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[fireflies];
     Engine::Handle<WatermarkUI> widget;
 };
 
@@ -55,7 +59,22 @@ TEST_F(FirefliesTest, ThoseThatHeHasSeenInThePopupAreThereOnTheMap) {
     Step(3);
     Popup::PopupManager::GetInstance().ClosePU();
     Step(3);
-    EXPECT_EQ(widget->GetComponentInChildren<Zuzivaz::ProgressBarWithText>()->currentValue, 12);
+    EXPECT_EQ(GetShown(), 12);
+}
+
+// With the prize its next round has begun.
+TEST_F(FirefliesTest, TheirBarFillsUpFromWhereHeSawItLast) {
+    setting.ProgressFor(fireflies, setting.GetRemainingProgressToTarget());
+    setting.GetLastSeenProgress().SetValue(52);
+    auto& popups = Popup::PopupManager::GetInstance();
+    auto& tasks = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
+    CommandLibrary::Commands::RunOn(tasks.ShowPossibleCompleteGoals(), popups);
+    int least = setting.GetTarget();
+    StepUntil([&] {
+        least = std::min(least, GetShown());
+        return popups.GetCurrentPopupName() == "GiftEffect";
+    });
+    EXPECT_GE(least, 52);
 }
 
 }  // namespace Corvex

@@ -132,13 +132,14 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
     }
 }
 
-CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift) {
+CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress) {
     const auto self = Engine::Hold(this);
     co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
     const CommandLibrary::Token turn = updating.Hold();
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     const CommandLibrary::Token lock = map ? map->Lock() : nullptr;
     Show(item);
+    progressBar->UpdateProgress(seenProgress, progressBar->maxValue);   // its next round may have begun
     co_yield CountUp(progressBar->maxValue);
     const auto shown = gift.As<Zuzivaz::GiftEffectData>();
     const Bundle reward = shown ? shown->gift.goods : Bundle();

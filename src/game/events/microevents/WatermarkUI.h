@@ -25,7 +25,8 @@ public:
     void UpdateContent() override;
 
     CommandEnumerator UpdateProgress(Item item);
-    CommandEnumerator ShowReward(Item item, Zuzivaz::PopupData gift);   // which the player has already; blocks the map
+    // Fills up from where he saw it last. He has the gift already. Blocks the map.
+    CommandEnumerator ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress);
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::Watermark; }
     int CountRewards(const ProgressStruct& progress) const override;

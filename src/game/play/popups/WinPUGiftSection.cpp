@@ -224,7 +224,7 @@ void WinPUGiftSection::TriggerGift(int index) {
     giftIndexOpened[index] = true;
     const int saved = GetPlayer().GetConsumables().GetPiggyBankGold(), added = gift.goods[GoodType::PiggyGold];
     OpenBox(*giftBoxes[index], std::move(gift));
-    if (added > 0) piggyBank->Show(giftBoxes[index]->GetTransform(), saved, added);
+    if (added > 0) piggyBank->Show(*giftBoxes[index], saved, added);
 }
 
 void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {

@@ -1,10 +1,13 @@
 #include "game/store/piggybank/PiggyBankGiftFill.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/rewards/GiftBox.h"
 #include "game/store/piggybank/PiggyBankStatusIcon.h"
 
 namespace Corvex {
@@ -16,17 +19,22 @@ REGISTER_COMPONENT(PiggyBankGiftFill)
 
 void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fillAnimator, piggyIcon); }
 
-void PiggyBankGiftFill::Show(const Engine::Transform& box, int gold, int added) {
-    constexpr double untilItComes = 1;
+void PiggyBankGiftFill::Show(const GiftBox& box, int gold, int added) {
+    constexpr int lastToArrive = 10;     // gold that may still be flying when the bank starts to fill
+    constexpr int longestFlight = 600;   // frames
     const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
     const bool isFull = gold >= most;
-    GetTransform().SetAnchoredPosition({box.GetAnchoredPosition().x, GetTransform().GetAnchoredPosition().y});
+    GetTransform().SetAnchoredPosition({box.GetTransform().GetAnchoredPosition().x, GetTransform().GetAnchoredPosition().y});
     GetTransform().SetLocalScale(Engine::Vector3(1));
     GetObject().SetActive(false);   // it comes anew to each box
     GetObject().SetActive(true);
     fillAnimator->SetBool("Full", isFull);
     piggyIcon->ForceUpdate(gold, most, isFull, false);
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(untilItComes), piggyIcon->ShowProgress(gold, gold + added, most),
+    const auto isUnderWay = [counter = box.FindCounter(GoodType::PiggyGold), enough = std::max(added - lastToArrive, 1)] {
+        return counter && counter->GetAmount() < enough;
+    };
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isUnderWay, longestFlight),
+                                       piggyIcon->ShowProgress(gold, gold + added, most),
                                        Commands::ScaleTo(*this, 0, 0.25, Ease::InSin()), Commands::SetActive(GetObject(), false)),
                     *this);
 }

@@ -4,12 +4,14 @@
 
 namespace Corvex {
 
+class GiftBox;
 class PiggyBankStatusIcon;
 
 // After a won level the pig comes to the opened gift box that has gold for it, takes it in, and leaves.
 class PiggyBankGiftFill : public Engine::Component {
 public:
-    void Show(const Engine::Transform& box, int gold, int added);   // so much was in the bank, which has both by now
+    // `gold` is what the bank held before. It fills up by `added` as that arrives from the box.
+    void Show(const GiftBox& box, int gold, int added);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -13,6 +13,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/piggybank/PiggyBankGiftFill.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -62,6 +63,19 @@ TEST_F(WinGiftTest, OneBoxIsFreeHoweverOftenItIsTapped) {
     Step(5);
     EXPECT_EQ(CountOpen(), 1);
     EXPECT_EQ(consumables.GetGold(), after);
+}
+
+TEST_F(WinGiftTest, PiggyBankFillsUpWhenItsGoldArrives) {
+    GiftBox& box = *GetBoxes()[0];
+    Bundle goods;
+    goods.Set(GoodType::Gold, 30);   // flies first
+    goods.Set(GoodType::PiggyGold, 60);
+    box.Open(goods, {.isLevelGift = true}, {});
+    const auto bank = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PiggyBankGiftFill>(true);
+    bank->Show(box, 1500, 60);
+    const auto count = bank->GetObject().Find("Look/Bar/Gold")->GetComponent<Engine::Text>();
+    StepUntil([&] { return count->GetText() != "1500"; });
+    EXPECT_GE(box.FindCounter(GoodType::PiggyGold)->GetAmount(), 50);
 }
 
 // He was still told to choose one, across what had come out of it.

@@ -1,3 +1,4 @@
+#include "engine/graphics/Particles.h"
 #include "engine/text/Text.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
@@ -20,9 +21,13 @@ TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
         return text ? text->GetComponent<Engine::Text>()->GetText() : "";
     };
     Play::Until([&] { return !readCount().empty(); });
+    int burst = 0;
+    const auto particles = Play::Find("PopupRewardsFly/Top/Hearts/Hearts")->GetComponent<Engine::ParticleEmitter>();
+    particles->born.Add([&](int count) { burst += count; });
     for (int frame = 0; frame < 60; ++frame, Play::For(Play::frame)) EXPECT_EQ(readCount(), "1");
     Play::Until([&] { return readCount() == "3"; });
     Play::Until([] { return !Play::IsShown("PopupRewardsFly"); });
+    EXPECT_EQ(burst, 2 * 35);
 }
 
 // He has spent some since the last one.
