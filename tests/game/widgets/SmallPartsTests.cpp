@@ -6,6 +6,7 @@
 #include "game/spare/TextFitter.h"
 #include "game/spare/ToastNotification.h"
 #include "game/widgets/ScreenTest.h"
+#include "game/widgets/scroll/ScrollViewExtended.h"
 #include "game/widgets/scroll/Strips.h"
 #include "game/widgets/sorting/SortingOrders.h"
 
@@ -47,6 +48,16 @@ TEST_F(ScreenTest, AStripWrapsOnceEnoughOfItIsShown) {
     shown.Find("Strip/First")->SetActive(false);
     Frames(3);
     EXPECT_EQ(GetPlace(shown, "Strip/Second").x, stopped);
+}
+
+TEST_F(ScreenTest, FlexibleScrollViewTakesTheSpareWidth) {
+    auto& shown = Show(R"(<object name="Row" size="500 100"><HorizontalLayout controlsWidth="true"/>
+        <object name="List" size="100 100"><ScrollViewExtended/></object><object name="Other" size="100 100"/></object>)");
+    const auto view = shown.Find("Row/List")->GetComponent<UI::ScrollViewExtended>();
+    EXPECT_EQ(view->GetFlexibleWidth(), -1);
+    view->SetFlexibleWidth(1);
+    Frames();
+    EXPECT_EQ(view->GetTransform().GetSize().x, 400);
 }
 
 TEST_F(ScreenTest, ARowBendsAroundItsMiddle) {

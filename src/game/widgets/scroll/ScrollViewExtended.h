@@ -12,6 +12,10 @@ public:
         if (!Zuzivaz::DragDetector::TakesFinger()) ScrollView::OnPotentialDrag(event);
     }
 
+    // The view's share of the spare width in a layout; -1 if it takes none.
+    float GetFlexibleWidth() const;
+    void SetFlexibleWidth(float width);
+
 protected:
     bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::TakesFinger(); }
 };
