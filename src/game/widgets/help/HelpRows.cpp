@@ -54,7 +54,7 @@ void HelpTextComponent::OnCreate() { ASSERT_PRESENT(text); }
 void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
     const bool isHeadline = type == TextType::Headline;
     text->SetFont(isHeadline ? headlineMaterial : defaultMaterial);
-    text->SetText(isHeadline ? plainText : plainText + "\n\n");
+    text->SetText(isHeadline ? plainText : plainText + '\n');   // one empty line follows
 }
 
 void HelpImageComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, image); }
