@@ -35,9 +35,18 @@ bool IsForLessonAlone() {
 
 PLBAdsSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
 
-// The calendar calls the first one by another name than its slot.
-constexpr std::string_view namesInOrder[] = {"Flashlight", "Bomb", "Dog", "Combo"};
-static_assert(std::size(namesInOrder) == std::size(boosterKinds));
+// What the calendar's event says about each of the `boosterKinds`, in their order.
+struct EventTerms {
+    std::string_view name;   // in the event's `order`
+    int PLBAdsEvent::*weight;
+};
+constexpr EventTerms eventTerms[] = {
+    {"Flashlight", &PLBAdsEvent::probFlashlight},
+    {"Bomb", &PLBAdsEvent::probBomb},
+    {"Dog", &PLBAdsEvent::probDog},
+    {"Combo", &PLBAdsEvent::probCombo},
+};
+static_assert(std::size(eventTerms) == std::size(boosterKinds));
 
 }  // namespace
 
@@ -56,8 +65,8 @@ void BoosterForVideo::Open(const LevelData& level) {
     order.clear();
     if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
         for (const std::string& name : event->order) {
-            const auto found = std::ranges::find(namesInOrder, name);
-            if (found != std::end(namesInOrder)) order.push_back(&boosterKinds[found - std::begin(namesInOrder)]);
+            const auto found = std::ranges::find(eventTerms, name, &EventTerms::name);
+            if (found != std::end(eventTerms)) order.push_back(&boosterKinds[found - std::begin(eventTerms)]);
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
@@ -99,10 +108,9 @@ const BoosterKind* BoosterForVideo::Choose() const {
 
 const BoosterKind* BoosterForVideo::Draw() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
-    const int weights[] = {event.probFlashlight, event.probBomb, event.probDog, event.probCombo};
     std::vector<const BoosterKind*> lots;
     for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
-        if (IsNeeded(boosterKinds[i])) lots.insert(lots.end(), std::max(weights[i], 0), &boosterKinds[i]);
+        if (IsNeeded(boosterKinds[i])) lots.insert(lots.end(), std::max(event.*eventTerms[i].weight, 0), &boosterKinds[i]);
     }
     if (lots.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
     const BoosterKind* drawn = lots[Engine::Random::Range(0, static_cast<int>(lots.size()))];
