@@ -172,16 +172,20 @@ TEST_F(ClubPlay, AMessageThatNobodyCouldCheckNeedNotBeTypedAgain) {
 
 TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
     JoinOpenClub();
-    BackendTroubles::Get().delay = 2;
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
-    Play::For(1);
-    BackendTroubles::Get() = {};
-    GetClubs().RefreshNow();
-    Play::For(3);
-    EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, std::string("Good morning!"),
-                                 &Clubs::ClubChatMessage::message),
-              1);
+    for (const bool leavesChat : {true, false}) {
+        const std::string text = leavesChat ? "Good night!" : "Good morning!";
+        BackendTroubles::Get().delay = 2;
+        Play::Tap("Chat/Talk");
+        Engine::Input::Type(text + "\n");
+        Play::For(1);
+        if (leavesChat) page->OnScreenScrolledOut();
+        BackendTroubles::Get() = {};
+        GetClubs().RefreshNow();
+        Play::For(3);
+        EXPECT_EQ(std::ranges::count(GetClubs().GetClubProfile()->chatMessages, text, &Clubs::ClubChatMessage::message), 1) << text;
+        if (leavesChat) page->OnScreenScrolledIn();
+        Play::For(1);
+    }
 }
 
 TEST_F(ClubPlay, HisMessagesStandInHisOrder) {

@@ -80,7 +80,7 @@ void ChatTab::OnCreate() {
         if (isShown) RebuildView(true, false);
     });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
-        Add(request, &PrivateClubProfile::donationRequests);
+        Add(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
     });
 
     chatButton->clicked.Add(*this, [this] {
@@ -284,7 +284,7 @@ bool ChatTab::UpdateFetchable(const Fetchable& record) {
 }
 
 template <class Record>
-void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list) {
+void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
     const Fetchable record(std::make_shared<Record>(own));
     if (fetchableItems.contains(record.GetId())) return;   // the club's news came before this answer
     UpdateFetchable(record);
@@ -293,7 +293,11 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
         item->finishedShowAnimation = false;
         itemsQueue.Enqueue(item->ShowItemAdded());
     }
-    GetClubs().ChangeClub([&](PrivateClubProfile& club) { (club.*list).push_back(own); });
+    GetClubs().ChangeClub([&](PrivateClubProfile& club) {
+        std::vector<Record>& records = club.*list;
+        // The record is already there if the club was refreshed while the chat was closed.
+        if (std::ranges::find(records, own.*id, id) == records.end()) records.push_back(own);
+    });
     chatScrollView->ScrollToEnd(false);
 }
 
@@ -336,7 +340,7 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {
-    Add(message, &PrivateClubProfile::chatMessages);
+    Add(message, &PrivateClubProfile::chatMessages, &ClubChatMessage::messageId);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }

@@ -51,8 +51,9 @@ private:
     void PlaceNewMessagesLine(bool mayCreate);
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& record) const;
     bool UpdateFetchable(const Fetchable& record);   // whether it made an item
+    // Shows what the player has just sent, and adds it to the club's profile.
     template <class Record>
-    void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list);   // his latest, before others hear of it
+    void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
     struct Unsent {
         std::string clubId, text;
     };
