@@ -60,5 +60,19 @@ TEST_F(DictionaryAccumulatorTests, ABrokenPromiseFailsItUntilSomebodyWantsANewOn
     EXPECT_TRUE(accumulator.Accumulate(true).empty());
 }
 
+// Its memory is still there, so that a call would show.
+TEST_F(DictionaryAccumulatorTests, NothingIsMergedOnceItHasGone) {
+    static int merges = 0;
+    alignas(Accumulator) std::byte place[sizeof(Accumulator)];
+    auto* gone = new (place) Accumulator(executor, [](auto&) { ++merges; });
+    const auto later = executor->CreateSettableFuture<Dictionary>();
+    gone->AddProvider([later] { return IFuture<Dictionary>(later); });
+    const auto merged = gone->AccumulateFuture(true);
+    gone->~Accumulator();
+    later.SetValue({{"a", "1"}});
+    EXPECT_EQ(merges, 0);
+    EXPECT_TRUE(merged.GetException());
+}
+
 }  // namespace
 }  // namespace Vantor::CommonSdk

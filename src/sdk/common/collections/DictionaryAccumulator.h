@@ -78,7 +78,8 @@ public:
                 if (const auto dictionary = provide()) collector.Add(dictionary);
             }, "Problem executing provider");
         }
-        return last = collector.Build().Then([this](const FutureCollectorValue<Dictionary>& value) {
+        return last = collector.Build().Then([this, life = std::weak_ptr(life)](const FutureCollectorValue<Dictionary>& value) {
+            if (life.expired()) throw FutureCancelledException();
             return Merge(value.completed);
         });
     }
@@ -137,6 +138,7 @@ private:
     std::vector<DictionaryValidator> dictionaryValidators;
     IFuture<Dictionary> last;
     Errors errors;
+    const std::shared_ptr<bool> life = std::make_shared<bool>();   // a promise may be kept later than anybody waits for it
 };
 
 // An error handler that writes a line for each.
