@@ -69,6 +69,7 @@ constexpr AutoPopupName autoPopupNames[] = {
     {"PiggyBankOverviewInProgress", "PopupPiggyBankOverviewInProgress"},
     {"PiggyBankOverviewFull", "PopupPiggyBankOverviewFull"},
     {"NoAds", "PopupNoAds"},
+    {"UnlimitedHearts", "PopupUnlimitedHearts"},
     {"RateMe", "PopupRateMe"},
     {"RateMeYesNo", "PopupRateMe"},
     {"ConnectNow", "PopupConnectNow"},

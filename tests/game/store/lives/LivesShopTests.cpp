@@ -113,7 +113,8 @@ TEST_F(PopupTest, UnlimitedLivesAreOfferedToWhoHasNone) {
     bool hasEnded = false;
     PopupDataBase data;
     data.onClose = [&] { hasEnded = true; };
-    auto& popup = manager.ShowPU<PopupUnlimitedHearts>(Popup::OpenFlags::None, data);
+    PopupBase& popup = *manager.GetAutoPopup("UnlimitedHearts");   // as the configuration opens it
+    manager.ShowPU(popup, Popup::OpenFlags::None, data);
     Wait(1);
     EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(), testing::HasSubstr("60"));
     TapOn(popup, "Panel/Shop");
