@@ -110,8 +110,8 @@ TEST_F(DeviceTest, ANewTaskIsAnnouncedToWhoCanPlayIt) {
             const Engine::UtcTime time(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
             reminders[each["title"].get<std::string>()] = std::chrono::round<std::chrono::hours>(time - friday);
         }
-        EXPECT_EQ(reminders.contains("A new task!"), level == 40);
-        if (level == 40) EXPECT_EQ(reminders["A new task!"], 32h);
+        EXPECT_EQ(reminders.contains("A new quest!"), level == 40);
+        if (level == 40) EXPECT_EQ(reminders["A new quest!"], 32h);
     }
 }
 

@@ -422,7 +422,7 @@ TEST_F(LessonsTest, LetBoostersComeBehindThem) {
 
 TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
     Begin(levelLessons[4]);
-    const auto isAtPowerUps = [] { return GetView().find("only a few left") != std::string::npos; };
+    const auto isAtPowerUps = [] { return GetView().find("a few left") != std::string::npos; };
     while (tutorials.IsRunning() && !isAtPowerUps()) Play(1);
     EXPECT_TRUE(isAtPowerUps());
     Engine::World::Reset();

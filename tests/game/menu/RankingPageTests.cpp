@@ -85,12 +85,12 @@ TEST_F(RankingPage, WhoWasConnectedIsAskedToConnectAgain) {
     Play::Tap("Tabs/Friends");
     Play::For(1);
     const auto read = [] { return Play::Find("Invitation/Connect/Label")->GetComponent<Engine::Text>()->GetText(); };
-    EXPECT_EQ(read(), "Connect to Facebook");
+    EXPECT_EQ(read(), "Sign in with Facebook");
     Play::Tap("Invitation/Connect");
     Play::For(3);
     DataFramework::Get<FBHandler>()->Logout({});
     Play::For(1);
-    EXPECT_EQ(read(), "Connect again");
+    EXPECT_EQ(read(), "Sign in again");
 }
 
 TEST_F(RankingPage, WhoComesBackAfterDaysSeesHowItStandsNow) {
